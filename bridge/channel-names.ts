@@ -1,14 +1,14 @@
 import { governanceEvents, hubMessages, menuEvents, WindowEventChannel, whiteboardMessages } from './page-messages.ts';
 import { calls, hubSends, inkCalls, otherSends, sends } from './table.ts';
 
-/** The named channels between pages and the main process, and the names of the events that go back. */
+/** The names of the channels between pages and the main process, and of the events that are sent back. */
 export const IpcChannel = {
   ...names(sends),
   ...names(calls),
   ...names(menuEvents),
   ...names(governanceEvents),
   ...names(whiteboardMessages),
-  // Nothing sends these two, and no other message may take their names.
+  // Not used, but reserved: no other message may have these names.
   SAVE_ZT_WHITEBOARD_FILE_COMPLETE: 'save-zt-whiteboard-file-complete',
   ZT_SLOW_NETWORK_WARNING: 'zt-slow-network-warning',
 } as const;

@@ -2,7 +2,7 @@ import type { LogFunctions, Remover } from '#common';
 import { type PageMessages, WindowEventChannel } from './page-messages.ts';
 import { type Answer, type Call, type Carried, calls, otherSends, type Row, type Send, sends } from './table.ts';
 
-/** The operations that listen to window events; each returns the listener's remover. */
+/** Operations that listen to window events. Each returns a function that removes the listener. */
 export const listenOperations = {
   useMenuListener: WindowEventChannel.MENU,
   useLocalizationListener: WindowEventChannel.LOCALIZATION,
@@ -11,10 +11,10 @@ export const listenOperations = {
   useWhiteboardCloseListener: WindowEventChannel.ZT_WINDOW,
 } as const;
 
-/** The operations that send a one-way message, by name, with the channel that each uses. */
+/** Operations that send a one-way message, with the channel for each. */
 export const sendOperations = operations({ ...sends, ...otherSends });
 
-/** The operations that ask the main process and promise its answer. */
+/** Operations that ask the main process and return a promise of its answer. */
 export const callOperations = operations(calls);
 
 type Sends = {
@@ -27,17 +27,17 @@ type Calls = {
   ) => Promise<Answer<(typeof callOperations)[Name] & Call>>;
 };
 
-/** Each listener gets what its channel carries. */
+/** A listener gets the payload of its channel. */
 export type Listens = {
   [Name in keyof typeof listenOperations]: (
     callback: (payload: PageMessages[(typeof listenOperations)[Name]]) => void,
   ) => Remover;
 };
 
-/** The desktop bridge on a page's window. */
+/** The desktop bridge, which is available on a page's window. */
 export interface Deskhost extends Sends, Calls, Listens {
   logUtil: LogFunctions;
-  /** The arguments of the page's process without the program. */
+  /** The arguments of the page's process, without the program's path. */
   getProcessArguments(): readonly string[];
   trackTelemetryEvent(...args: unknown[]): void;
 }

@@ -4,7 +4,7 @@ import type { PageKind } from './page-kinds.ts';
 import type { PageMessages } from './page-messages.ts';
 import { type Answer, type Call, type Carried, rules, type Send } from './table.ts';
 
-/** Listens to a page's one-way messages. What comes from a page that may not send it is logged and dropped. */
+/** Listens to a page's one-way messages. Messages from a page that may not send them are logged and dropped. */
 export function receive<Name extends Send>(
   channel: Name,
   listener: (sender: Sender, ...args: Carried<Name>) => void,
@@ -12,7 +12,7 @@ export function receive<Name extends Send>(
   return listen(channel, (sender, ...args) => listener(sender, ...(args as unknown as Carried<Name>)));
 }
 
-/** Answers a page's calls. The call of a page that may not make it fails. */
+/** Handles a page's calls. The call is rejected if the page may not make it. */
 export function answer<Name extends Call>(
   channel: Name,
   answerer: (sender: Sender, ...args: Carried<Name>) => Answer<Name> | Promise<Answer<Name>>,
@@ -27,7 +27,7 @@ export function answer<Name extends Call>(
   });
 }
 
-/** Sends to one page; dropped when the page is gone. */
+/** Sends a message to one page. Does nothing if the page was closed. */
 export function tell<Channel extends keyof PageMessages>(
   page: View,
   channel: Channel,
@@ -36,7 +36,7 @@ export function tell<Channel extends keyof PageMessages>(
   page.send(channel, payload);
 }
 
-/** The same gate for the widget hub, which names its channels at run time. */
+/** The same checks for the widget hub, which creates its channel names at run time. */
 export const gatedIpc = {
   listen,
   send: (page: View, channel: string, payload: unknown): void => page.send(channel, payload),

@@ -1,7 +1,7 @@
 import type { Remover } from '#common';
 import type { Deskhost } from './deskhost.ts';
 
-/** What a page of the widget hub speaks through. */
+/** How a page of the widget hub sends and receives messages. */
 export interface MessagingBridge {
   postMessage(message: unknown, targetOrigin: string): void;
   addEventListener(callback: (message: unknown) => void): Remover;
@@ -12,7 +12,7 @@ export interface PresenterBridge extends MessagingBridge {
   channelId: string | undefined;
 }
 
-/** What a page gets that is not the hub window. */
+/** The widget hub's bridge for every page except the hub window. */
 export interface WidgetBridge {
   channelId: string | undefined;
   /** The widget's instance record. */
@@ -36,7 +36,7 @@ export interface TelemetryBridge {
   qvnTelemetryApiMethod(call: Readonly<Record<string, unknown>>): void;
 }
 
-/** The objects that the suite puts on a page's window. A page opened elsewhere has none of them. */
+/** The objects that the suite adds to a page's window. A page opened outside the suite has none of them. */
 export interface BridgedWindow {
   deskhost?: Deskhost;
   qvnMessaging?: MessagingBridge;

@@ -1,4 +1,7 @@
-/** Who a page is for the main process. Its window's creator says so; the page has no say in it. */
+/**
+ * What kind of page this is, which decides what it may send. The main process sets it when it creates the window; the
+ * page can't change it.
+ */
 export type PageKind =
   | 'menu'
   | 'signin'
@@ -6,10 +9,10 @@ export type PageKind =
   | 'annotate'
   | 'mini-bar'
   | 'pilot'
-  /** The suite's pages that stand before a remote app while it loads or cannot be reached. */
+  /** The suite's pages that are shown while a remote app is loading or can't be reached. */
   | 'cover'
   | 'screen-picker'
-  /** The page that frames a Spinner or Timer, which speak through its bridge. */
+  /** The page that embeds a Spinner or Timer, whose messages go through its bridge. */
   | 'loader'
   | 'widget'
   /** The maker's remote web apps. */
@@ -28,5 +31,5 @@ export const suitePages = [
   'screen-picker',
 ] as const satisfies readonly PageKind[];
 
-/** Everything that ships with the suite: all but the remote web apps. */
+/** All pages that ship with the suite, which excludes the remote web apps. */
 export const ownPages = [...suitePages, 'loader', 'widget'] as const satisfies readonly PageKind[];

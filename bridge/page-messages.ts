@@ -1,7 +1,7 @@
 import type { HostMessage, LocalizationMessage, LogLevel, SignInStatus, Size, ThirdPartyApp, Tool } from '#common';
 import { sends } from './table.ts';
 
-/** The channels on which window events reach a page. */
+/** The channels on which pages receive window events. */
 export const WindowEventChannel = {
   CONSOLE: 'console-channel',
   LOCALIZATION: 'localization-channel',
@@ -14,7 +14,7 @@ export const WindowEventChannel = {
 } as const;
 export type WindowEventChannel = (typeof WindowEventChannel)[keyof typeof WindowEventChannel];
 
-/** Who the teacher is, as the menu shows her. */
+/** The teacher's profile, as the menu shows it. */
 export interface UserProfileData {
   userId?: string;
   displayName?: string;
@@ -22,7 +22,7 @@ export interface UserProfileData {
   preSignedUrl?: string;
 }
 
-/** A screen or window that may be shared. Pictures are data addresses. */
+/** A screen or window that can be shared. Images are data URLs. */
 export interface CaptureSource {
   id: string;
   name: string;
@@ -30,13 +30,13 @@ export interface CaptureSource {
   appIcon: string;
 }
 
-/** What became of a picture that was to be saved: neither, when the teacher thought better of it. */
+/** The result of saving a picture. Both are false if the teacher has cancelled. */
 export interface SaveOutcome {
   saved: boolean;
   failed?: boolean;
 }
 
-/** What the main process tells on the menu channel, and the data that comes with it. */
+/** The messages on the menu channel, with their data. */
 export const menuEvents = {
   FEATURE_FLAG_CHANGED: ['feature-flag-changed', data<{ feature: string; enabled: boolean }>()],
   OPEN_MENU: ['open-menu', data()],
@@ -63,18 +63,18 @@ export const menuEvents = {
 
 export const governanceEvents = { FOCUS_STATE_CHANGED: ['focus-state-changed', data<object>()] } as const;
 
-/** Every window event, by channel and message. */
+/** The data of every window event, by channel and message. */
 interface EventData {
   [WindowEventChannel.MENU]: DataOf<typeof menuEvents>;
   [WindowEventChannel.GOVERNANCE]: DataOf<typeof governanceEvents>;
-  /** The ids of the wanted texts; none asks for the widgets' names. */
+  /** The ids of the requested texts. An empty list requests the widgets' names. */
   [WindowEventChannel.LOCALIZATION]: { [LocalizationMessage.REQUEST]: readonly string[] };
   [WindowEventChannel.SIGN_IN_STATUS]: Record<SignInStatus, NoData>;
   [WindowEventChannel.CONSOLE]: Record<LogLevel, string>;
 }
 type EventChannel = keyof EventData;
 
-/** A window event as the main process sends it. */
+/** A window event, as the main process sends it. */
 export type SentEvent = {
   [Channel in EventChannel]: {
     [Message in keyof EventData[Channel]]: EventData[Channel][Message] extends NoData
@@ -83,7 +83,7 @@ export type SentEvent = {
   }[keyof EventData[Channel]];
 }[EventChannel];
 
-/** The same as it reaches a page. */
+/** A window event, as a page receives it. */
 export type WindowEvent<Channel extends EventChannel = EventChannel> = {
   [Name in Channel]: {
     [Message in keyof EventData[Name]]: { msg: Message; data: EventData[Name][Message]; pid?: number };
@@ -97,29 +97,32 @@ export const whiteboardMessages = {
 type Closing = (typeof whiteboardMessages.ZT_WHITEBOARD_CLOSE)[0];
 type Resizing = (typeof whiteboardMessages.ZT_FULLSCREEN_STATUS_CHANGED)[0];
 
-/** To the remote whiteboard: it must save and let its window close, or its window fills the screen now or no longer. */
+/**
+ * Messages to the remote whiteboard: to save before its window closes, or that its window has entered or left full
+ * screen.
+ */
 export type WhiteboardRecord =
   | { message: Closing; type: string; closeReason: string }
   | { message: Resizing; type: Resizing; isFullscreen: boolean };
 
-/** What the widget hub sends. */
+/** Messages from the widget hub. */
 export const hubMessages = {
   PRESENTER_MESSAGE_FROM_MAIN: ['presenter-message-from-main', data<{ message: unknown }>()],
   WIDGET_MESSAGE_FROM_MAIN: ['widget-message-from-main', data<{ message: unknown }>()],
-  /** The widget's record as it is now. */
+  /** The widget's current instance record. */
   WIDGET_CONFIG_UPDATED: ['widget-config-updated', data<object>()],
 } as const;
 
-/** What travels on each channel to a page. */
+/** The payload of each channel to a page. */
 export type PageMessages = { [Channel in EventChannel]: JsonText<WindowEvent<Channel>> } & {
   [WindowEventChannel.ZT_WINDOW]: JsonText<WhiteboardRecord>;
-  /** To the Spinner and the Timer. */
+  /** For the Spinner and the Timer. */
   [WindowEventChannel.WIDGET]: HostMessage;
 } & DataOf<typeof hubMessages>;
 
 declare const held: unique symbol;
 
-/** JSON text that still knows what it holds. */
+/** JSON text whose type says what it contains. */
 export type JsonText<Value> = string & { readonly [held]: Value };
 
 export function toText<Value>(value: Value): JsonText<Value> {

@@ -3,13 +3,13 @@ import { ownPages, type PageKind, suitePages } from './page-kinds.ts';
 
 declare const carried: unique symbol;
 
-/** Which kinds of page may use a channel; the type also carries the arguments and the answer. */
+/** The kinds of page that may use a channel. The type also holds the channel's arguments and answer. */
 export interface Rule<Args extends readonly unknown[] = readonly unknown[], Answer = unknown> {
   readonly kinds: readonly PageKind[];
   readonly [carried]?: { args: Args; answer: Answer };
 }
 
-/** A channel, the operation of the desktop bridge that uses it, if one does, and its rule. */
+/** A channel, the desktop bridge's operation for it (null if there is none), and its rule. */
 export type Row = readonly [channel: string, operation: string | null, rule: Rule];
 
 export interface StoreResult {
@@ -17,16 +17,16 @@ export interface StoreResult {
   message?: string;
 }
 
-/** What the teacher does in Annotate: she decides when she is asked about her ink, or saves a picture of it. */
+/** What the teacher is doing in Annotate. "deciding": she is asked about her ink, or is saving a picture of it. */
 export type AnnotateActivity = 'drawing' | 'deciding';
 
-/** A message of the widget hub on its way, as every page of the hub sends it. */
+/** A message of the widget hub, as all of its pages send it. */
 export interface PostedMessage {
   message: unknown;
   targetOrigin: string;
 }
 
-/** One-way messages from a page to the main process: a line here is all that a new one needs. */
+/** One-way messages from a page to the main process. To add a message, add a line here. */
 // biome-ignore format: one message a line
 export const sends = {
   READY_TO_SHOW: ['ready-to-show', 'onReadyToShow', from<[window: WindowName]>('signin', 'about', 'mini-bar')],
@@ -69,7 +69,7 @@ export const sends = {
   ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION: ['annotate-ensure-screen-recording-permission', 'ensureScreenRecordingPermission', from<[]>('annotate')],
 } as const satisfies Record<string, Row>;
 
-/** Questions of a page that the main process answers. */
+/** Calls from a page that the main process answers. */
 // biome-ignore format: one message a line
 export const calls = {
   GET_FOCUS_STATE: ['get-focus-state', null, from<[], unknown>('menu')],
@@ -94,7 +94,7 @@ export const calls = {
   GET_PANEL_APP_PREFERENCE: ['get-panel-app-preference', 'getPanelAppPreferenceFromServer', from<[], unknown>('annotate')],
 } as const satisfies Record<string, Row>;
 
-/** What the widget hub's own bridges send. */
+/** Messages that the widget hub's own bridges send. */
 // biome-ignore format: one message a line
 export const hubSends = {
   PRESENTER_MESSAGE_TO_MAIN: ['presenter-message-to-main', null, from<[posted: PostedMessage]>('menu')],
@@ -104,7 +104,7 @@ export const hubSends = {
   RESTART_WIDGET: ['restart-widget', null, from<[]>('widget')],
 } as const satisfies Record<string, Row>;
 
-/** What belongs to no set of names. */
+/** Messages whose channels aren't part of `IpcChannel`. */
 // biome-ignore format: one message a line
 export const otherSends = {
   LOCALIZATION_RESPONSE: [LocalizationMessage.RESPONSE, 'localizationData', from<[texts: Readonly<Record<string, string>>]>(...suitePages)],
@@ -131,7 +131,7 @@ export type Carried<Name extends Send | Call> = RuleOf<Name> extends Rule<infer 
 export type Answer<Name extends Call> = RuleOf<Name> extends Rule<readonly unknown[], infer Value> ? Value : never;
 type RuleOf<Name extends Send | Call> = Extract<SendRow | CallRow, readonly [Name, ...unknown[]]>[2];
 
-/** Who may use each channel. */
+/** The kinds of page that may use each channel. */
 export const rules: ReadonlyMap<string, readonly PageKind[]> = new Map(
   [sends, calls, hubSends, otherSends, inkCalls].flatMap((table) =>
     Object.values<Row>(table).map(([channel, , { kinds }]) => [channel, kinds]),

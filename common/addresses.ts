@@ -6,8 +6,8 @@ export function isAbsoluteUrl(text: string): boolean {
 }
 
 /**
- * What a link on a board opens: a page or a letter, for any other address may run a script. People leave the scheme out.
- * Nothing where the text is no such address.
+ * Returns the address that a link on a board opens: a web page or an e-mail address, because any other scheme might run
+ * a script. A missing scheme is added. Returns undefined if the text is no such address.
  */
 export function linkAddress(text: string): string | undefined {
   const link = text.trim();
@@ -17,7 +17,7 @@ export function linkAddress(text: string): string | undefined {
   return URL.canParse(address) && /^(?:https?|mailto):$/.test(new URL(address).protocol) ? address : undefined;
 }
 
-/** A path in a widget's folder below a base; an absolute address stays what it is. */
+/** Resolves a path in a widget's folder against a base. An absolute address isn't changed. */
 export function resolveWidgetEntry(path: string, base: string, bundle: string): string {
   if (isAbsoluteUrl(path)) return path;
   const joined = [base, bundle, path]
@@ -36,13 +36,13 @@ export function toQueryString(query: Query): string {
     .join('&');
 }
 
-/** The part before the first separator and the part after it, which is absent without a separator. */
+/** Returns the parts before and after the first separator. Without a separator the second is undefined. */
 export function splitAtFirst(text: string, separator: string): [string, string | undefined] {
   const at = text.indexOf(separator);
   return at < 0 ? [text, undefined] : [text.slice(0, at), text.slice(at + separator.length)];
 }
 
-/** Adds a query behind the entry's own, and puts a hash in place of the entry's own. */
+/** Appends to the entry's query, and replaces its hash. */
 export function appendEntryQueryAndHash(entry: string, query?: Query, hash?: string): string {
   if (query === undefined && hash === undefined) return entry;
   const [address, ownHash] = splitAtFirst(entry, '#');
@@ -52,7 +52,7 @@ export function appendEntryQueryAndHash(entry: string, query?: Query, hash?: str
   return `${path}${queries && `?${queries}`}${fragment ? `#${fragment}` : ''}`;
 }
 
-/** An address fit for a log: the names in its query and hash stay, their values may be secrets. */
+/** Removes the values from an address's query and hash, which may be secrets, so that it can be logged. */
 export function withoutQueryValues(address: string): string {
   return address.replace(/[?#].*$/s, (rest) => rest.replace(/=[^&#]*/g, '=…'));
 }

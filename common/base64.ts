@@ -1,4 +1,4 @@
-/** Newer engines convert by themselves, and Node.js does through its buffers: up to a hundred times faster. */
+/** Newer browsers convert natively, and Node.js through its buffers, which is up to a hundred times faster. */
 interface NativeBytes {
   toBase64?(): string;
 }
@@ -22,7 +22,7 @@ export function toBase64(bytes: Uint8Array): string {
   return btoa(letters);
 }
 
-/** Throws on what is not Base64, except in Node.js, which takes the longest part that is. */
+/** Throws if the text isn't valid Base64. Node.js ignores the invalid part instead. */
 export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
   if (NativeArray.fromBase64) return NativeArray.fromBase64(text);
   if (Buffer) return new Uint8Array(Buffer.from(text, 'base64'));

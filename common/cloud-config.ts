@@ -41,18 +41,18 @@ export interface CloudConfig {
   ENGAGEMENT_URL?: string;
 }
 
-/** The settings file of a deployment: everything that the source must not hold. */
+/** The settings file of a deployment: everything that must not be in the source code. */
 export interface DeploymentSettings {
-  /** The host that serves an environment's client configuration, with its scheme. */
+  /** The host of each environment's client configuration, including the scheme. */
   clientConfigHosts?: Partial<Record<Environment, string>>;
-  /** Addresses, client ids and keys by the stage that they belong to, for example "ohdev". */
+  /** Addresses, client ids and keys by stage, for example "ohdev". */
   stages?: Readonly<Record<string, Partial<CloudConfig>>>;
-  /** Where the updater looks for new versions. */
+  /** The address where the updater looks for new versions. */
   updateUrl?: string;
-  /** The host that collects analytics events, with its scheme. */
+  /** The host that collects usage events, including the scheme. */
   analyticsUrl?: string;
-  /** A large public site whose favicon every page may read: how soon it comes tells whether the network is slow. */
+  /** A large public site whose favicon is loaded to measure whether the network is slow. */
   probeSite?: string;
-  /** Begins the name of the folder that sandboxed apps of the maker share on macOS. */
+  /** Prefix for the folder that the maker's sandboxed apps share on macOS. */
   appleTeamPrefix?: string;
 }

@@ -13,7 +13,7 @@ const consoleFormat = '{h}:{i}:{s}.{ms} [{level}] {text}';
 const fileFormat = '{y}-{m}-{d} {h}:{i}:{s}.{ms} [{level}] {text}';
 const maximumFileSize = 10485760;
 
-/** Leads everything that a process writes to its console into the log writer, with the process's tag in front. */
+/** Sends everything that a process writes to its console to the log writer, with the process's tag in front. */
 export class ConsoleLogBridge {
   readonly #processId: number;
   readonly #processType: string;
@@ -27,7 +27,7 @@ export class ConsoleLogBridge {
     this.#tag = `[${processId}]`;
   }
 
-  /** Does nothing when a writer is attached already. */
+  /** Does nothing if a writer is already attached. */
   spyConsoleLogs(writer: LogWriter): void {
     if (this.#writer) return;
     this.#writer = writer;
@@ -73,13 +73,16 @@ export class ConsoleLogBridge {
     };
   }
 
-  /** Writes a line that another process wrote. An unknown level is a plain log line. */
+  /** Writes a line from another process. An unknown level becomes "log". */
   printLog({ level, message, pidTag }: RelayedLine): void {
     const known = Object.values(LogLevel).find((one) => one === level) ?? LogLevel.LOG;
     this.#writer?.write(known, pidTag, message);
   }
 
-  /** A terminal or pipe that has gone away must not take the process along; the file goes on. */
+  /**
+   * Stops writing to a terminal or pipe that was closed, so that the error doesn't end the process. The file isn't
+   * affected.
+   */
   #guarded(write: LogWriter['console']['write']): LogWriter['console']['write'] {
     return (line, level) => {
       if (this.#consoleBroken) return;

@@ -4,7 +4,7 @@ import { DebounceMode, Debouncer } from '#common';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Sends an event at each time and answers what ran, and when. */
+/** Sends an event at each time. Returns which events ran, and when. */
 function play(debouncer: Debouncer, times: readonly number[], cancelAt?: number): string[] {
   const ran: string[] = [];
   const start = Date.now();

@@ -4,9 +4,9 @@ export const DebounceMode = { DEBOUNCE: 'DEBOUNCE', THROTTLE: 'THROTTLE', LATEST
 export type DebounceMode = ValueOf<typeof DebounceMode>;
 
 /**
- * Slows a burst of events down to one call. DEBOUNCE runs the last event, one interval after the burst has ended;
- * THROTTLE runs the first at once and drops the others for one interval; LATEST does too, but runs the last of the
- * dropped ones at the interval's end.
+ * Reduces a burst of events to fewer calls. DEBOUNCE runs the last event, one interval after the burst has ended.
+ * THROTTLE runs the first immediately and drops the others for one interval. LATEST does the same, but also runs the
+ * last of the dropped events when the interval ends.
  */
 export class Debouncer {
   readonly #interval: number;
@@ -33,7 +33,7 @@ export class Debouncer {
     }
   }
 
-  /** Runs at once what is still to come. */
+  /** Runs a waiting event immediately. */
   flush(): void {
     const held = this.#held;
     this.#held = undefined;
@@ -46,7 +46,7 @@ export class Debouncer {
     this.#held = undefined;
   }
 
-  /** Lets nothing through for one interval. */
+  /** Blocks events for one interval. */
   #rest(): void {
     this.#allowNextEvent = false;
     this.#timer = setTimeout(() => {

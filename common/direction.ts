@@ -1,31 +1,31 @@
 /**
- * Which languages run from right to left. Each of these answers for texts of its own, so they differ: none may stand in
- * for another.
+ * Which languages are written from right to left. Each list is for different texts, so they differ and can't replace
+ * one another.
  */
 
-/** The suite's pages, by the code of their catalog. Arabic is the only one that they are written in. */
+/** For the suite's pages, by catalog code. Arabic is their only right-to-left language. */
 export const PAGE_RTL_LANGUAGES: readonly string[] = ['ar'];
 
-/** The component library, where a page has said nothing else. */
+/** For the component library, if the page doesn't set a direction. */
 export const COMPONENT_RTL_LANGUAGES: readonly string[] = ['ar', 'he'];
 
-/** The system's language, by which the arrow keys lead through a window. */
+/** For the system's language, which decides in which direction the arrow keys move through a window. */
 export const ARROW_KEY_RTL_LANGUAGES: readonly string[] = ['ar', 'he', 'fa', 'ur'];
 
-/** A widget's, with or without a region: it may be asked for a language that it has no texts in. */
+/** For widgets, without regions. A widget may be requested in a language that it has no texts for. */
 const widgetLanguages: readonly string[] = ['ar', 'dv', 'fa', 'he', 'iw', 'ps', 'sd', 'ug', 'ur', 'yi'];
 
-/** Takes a catalog code: a tag with a region is none, and gives false. */
+/** `locale`: a catalog code. Returns false for a tag with a region. */
 export function isLocaleRTL(locale: string): boolean {
   return PAGE_RTL_LANGUAGES.includes(locale);
 }
 
-/** Takes any locale that a widget may be asked for. */
+/** `locale`: any language tag that a widget may be requested in. */
 export function isRightToLeftLocale(locale: string): boolean {
   return widgetLanguages.includes(locale.split('-', 1)[0]!.toLowerCase());
 }
 
-/** Sets the text direction of the page's document; does nothing where there is none. */
+/** Sets the text direction of the page's document. Does nothing without a document. */
 export function setDocumentDir(dir: 'ltr' | 'rtl' | 'auto'): void {
   const { document } = globalThis as { document?: { dir: string } };
   if (document) document.dir = dir;

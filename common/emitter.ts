@@ -1,12 +1,12 @@
-/** What happened, by name, and the arguments that its listeners get. */
+/** The arguments that listeners get, by event name. */
 export type EventMap = Record<string, readonly unknown[]>;
 
 export type Listener<Args extends readonly unknown[]> = (...args: Args) => void;
 
-/** Takes a listener away again; harmless when called twice. */
+/** Removes a listener. Calling it twice is harmless. */
 export type Remover = () => void;
 
-/** The listening half of an `Emitter`: what an owner shows to outsiders. */
+/** The part of an `Emitter` for listeners, without `emit`. */
 export interface Source<Events> {
   on<Name extends keyof Events>(name: Name, listener: Listener<ArgumentsOf<Events, Name>>): Remover;
   once<Name extends keyof Events>(name: Name, listener: Listener<ArgumentsOf<Events, Name>>): Remover;
@@ -14,14 +14,14 @@ export interface Source<Events> {
 }
 
 /**
- * The one event emitter of the suite: named events, listeners called in the order in which they came. One that fails is
- * logged and never silences the next.
+ * The suite's event emitter. Listeners are called in the order in which they were added. If one throws, the error is
+ * logged and the others are still called.
  */
 export class Emitter<Events> implements Source<Events> {
   readonly #listeners = new Map<keyof Events, Entry[]>();
   readonly #complaint: (name: string) => string;
 
-  /** The complaint is what the log says before the error of a listener. */
+  /** `complaint`: the log text before a listener's error. */
   constructor(complaint = (name: string) => `A listener of "${name}" failed:`) {
     this.#complaint = complaint;
   }

@@ -18,23 +18,25 @@ export function sameRect(one: Rect, other: Rect): boolean {
   return one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
 }
 
-/** The point in the middle of a rectangle. */
 export function centerOf({ x, y, width, height }: Rect): Point {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** Where something of this size stands in the middle of an area. What is larger than the area juts out on all sides. */
+/**
+ * Returns the position at which something of this size is centred in an area. If it is larger than the area, it extends
+ * beyond all sides.
+ */
 export function middleOf(area: Rect, { width, height }: Size, round = Math.round): Point {
   return { x: area.x + round((area.width - width) / 2), y: area.y + round((area.height - height) / 2) };
 }
 
-/** The middle of a work area; a window that is too large for it becomes smaller. */
+/** Centres a window in a work area, and shrinks it if it is too large. */
 export function centerIn(workArea: Rect, size: Size): Rect {
   const fitting = { width: Math.min(size.width, workArea.width), height: Math.min(size.height, workArea.height) };
   return { ...middleOf(workArea, fitting), ...fitting };
 }
 
-/** Where a window belongs so that it stays reachable: inside the area, moved as little as possible. */
+/** Moves a window inside the area, by the smallest possible distance. */
 export function keepInside(window: Rect, area: Rect): Rect {
   return {
     ...window,
@@ -65,7 +67,7 @@ export function containsPoint(rect: Rect, point: Point): boolean {
   return point.x >= rect.x && point.x < rect.x + rect.width && point.y >= rect.y && point.y < rect.y + rect.height;
 }
 
-/** The smallest rectangle that holds both. */
+/** The smallest rectangle that contains both. */
 export function unionRect(one: Rect, other: Rect): Rect {
   const x = Math.min(one.x, other.x);
   const y = Math.min(one.y, other.y);

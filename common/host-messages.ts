@@ -1,21 +1,21 @@
 import type { SignInStatus } from './sign-in-status.ts';
 import type { ValueOf } from './values.ts';
 
-/** What a micro-app and the page around it say to each other. */
+/** Messages between a micro-app and the page that embeds it. */
 export const AppMessageType = {
-  /** The app is ready to be seen. */
+  /** The app is ready to be shown. */
   AppReady: 'qvn.v1.appLoaded',
-  /** The app can't start; the host offers another try. */
+  /** The app can't start, so the host offers to try again. */
   AuthError: 'qvn.v1.authError',
-  /** The teacher's session has ended; the host offers the sign-in. */
+  /** The teacher's session has ended, so the host offers to sign in. */
   QTSAuthTimeout: 'qvn.v1.authTimeout',
-  /** The same for the whiteboard app, which knows it under this name. */
+  /** The same for the whiteboard app, which uses this spelling. */
   AuthTimeout: 'qvn.v1.authTimout',
-  /** The app has no connection; the host offers another try. */
+  /** The app has no connection, so the host offers to try again. */
   Offline: 'qvn.v1.offline',
-  /** One more window of the app. */
+  /** Asks for another window of the app. */
   OpenNew: 'qvn.v1.openNew',
-  /** Which language? The answer bears the same name. */
+  /** Asks for the language. The host's reply has the same name. */
   AppLocale: 'qvn.v1.appLocale',
   AppCounts: 'qvn.v1.appCounts',
   GetWindowIds: 'qvn.v1.windowIds',
@@ -24,21 +24,21 @@ export const AppMessageType = {
 } as const;
 export type AppMessageType = ValueOf<typeof AppMessageType>;
 
-/** How many windows of each micro-app are open, and may be. */
+/** How many windows of each micro-app are open, and how many are allowed. */
 export interface AppCounts {
   type: typeof AppMessageType.AppCounts;
   spinnerCount: number;
   spinnerMaxCount: number;
   timerCount: number;
   timerMaxCount: number;
-  /** The open windows of the app that hears it. */
+  /** The open windows of the app that gets this message. */
   idList: readonly number[];
 }
 
 export interface WindowIds {
   type: typeof AppMessageType.GetWindowIds;
   windowId: number;
-  /** The window from which this one was opened; none for one from the launcher. */
+  /** The window from which this one was opened; undefined if it was the launcher. */
   triggerWindowId?: number;
   idList: readonly number[];
 }
@@ -53,7 +53,7 @@ export type HostMessage =
 /** From the app to the host. */
 export interface AppMessage {
   type: AppMessageType;
-  /** The name that the host gave the app's frame. */
+  /** The name that the host has given to the app's frame. */
   name: string;
 }
 
@@ -64,7 +64,7 @@ const hostMessages: readonly unknown[] = [
   AppMessageType.UserSignInStatus,
 ];
 
-/** A page hears all sorts of messages. */
+/** Needed because a page gets messages from many sources. */
 export function isHostMessage(data: unknown): data is HostMessage {
   return typeof data === 'object' && data !== null && hostMessages.includes((data as HostMessage).type);
 }

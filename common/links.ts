@@ -1,10 +1,10 @@
 import type { ValueOf } from './values.ts';
 
-/** Companion applications that the main process looks for. */
+/** Companion applications that the main process can look for. */
 export const ThirdPartyApp = { CORVELA: 'CORVELA', UNSUPPORTED: 'UNSUPPORTED' } as const;
 export type ThirdPartyApp = ValueOf<typeof ThirdPartyApp>;
 
-/** Links that a page names and the main process resolves; any other text is an address. */
+/** Names of links that the main process resolves. Any other text is an address. */
 export const ExternalLinkId = {
   QVN_DOWNLOAD_PAGE_URL: 'qvn-download-page-url',
   QVN_CORVELA_LINK: 'qvn-corvela-link',

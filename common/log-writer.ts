@@ -3,7 +3,7 @@ import type { ValueOf } from './values.ts';
 export const LogLevel = { LOG: 'log', DEBUG: 'debug', INFO: 'info', WARN: 'warn', ERROR: 'error' } as const;
 export type LogLevel = ValueOf<typeof LogLevel>;
 
-/** A place that log lines go to. `{y} {m} {d} {h} {i} {s} {ms} {level} {text}` in a format are filled in. */
+/** A destination for log lines. `{y} {m} {d} {h} {i} {s} {ms} {level} {text}` are replaced in the format. */
 export interface LogOutput {
   minimumLevel: LogLevel;
   lineFormat: string;
@@ -11,7 +11,7 @@ export interface LogOutput {
 }
 
 export interface FileLogOutput extends LogOutput {
-  /** In bytes; what happens to a file that reaches it is the output's own business. */
+  /** In bytes. The output decides what to do with a file that reaches it. */
   maximumSize: number;
 }
 
@@ -55,7 +55,7 @@ function digits(value: number, length: number): string {
   return String(value).padStart(length, '0');
 }
 
-/** The arguments of a console call as one text, with `%s`, `%d` and their kin filled in. */
+/** Formats the arguments of a console call as one text, and fills in `%s`, `%d` and the like. */
 export function logText(args: readonly unknown[]): string {
   const rest = [...args];
   const first = rest.findIndex((arg) => typeof arg === 'string' && /%[sdifoOj]/.test(arg));

@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** How the main process asks a page for texts, and how the page answers. */
+/** Message names with which the main process asks a page for texts, and the page replies. */
 export const LocalizationMessage = {
   REQUEST: 'localization-request',
   RESPONSE: 'localization-response',

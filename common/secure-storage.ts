@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** The texts in which pages and the main process speak of the encrypted files. */
+/** Texts with which pages and the main process refer to the encrypted files. */
 export const SecureStorageConstant = {
   SUCCESS: 'SUCCESS',
   FILE_NOT_FOUND: 'FILE NOT FOUND',

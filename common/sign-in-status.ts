@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** How a sign-in ended. Pages take "success" as signed in and everything else as signed out. */
+/** How a sign-in ended. Pages treat "success" as signed in and everything else as signed out. */
 export const SignInStatus = {
   SUCCESS: 'success',
   SIGN_OUT: 'sign-out',

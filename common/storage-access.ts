@@ -1,8 +1,8 @@
-/** Where a teacher's boards lie in the cloud's store, and keys that open just those for a while. */
+/** Where a teacher's boards are in the cloud's storage, and temporary keys that give access only to them. */
 export interface StorageAccess {
   readonly region: string;
   readonly bucketName: string;
-  /** Her own folder: all her objects' names begin with it, and the keys open no others. */
+  /** The teacher's own folder. The names of all her objects begin with it, and the keys don't work for others. */
   readonly prefix: string;
   readonly accessKey: string;
   readonly secretKey: string;
@@ -11,12 +11,12 @@ export interface StorageAccess {
   readonly expiresAt: number;
 }
 
-/** Under this path the whiteboard's own address hands them out to whoever is signed in there. */
+/** The path on the whiteboard's own server where signed-in users get these keys. */
 export const storageAccessPath = '/storage-access';
 
-/** What the whiteboard's own address tells its page of the deployment. */
+/** The deployment settings that the whiteboard's server gives to its page. */
 export interface PageSettings {
-  /** Where the store is. Without one it is at the standard address of its region. */
+  /** The address of the storage. By default, the standard address of its region. */
   readonly storageAddress?: string;
 }
 

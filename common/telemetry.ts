@@ -1,4 +1,7 @@
-/** A usage event, or a change of what goes with every event. It crosses processes, so it holds plain data only. */
+/**
+ * A usage event, or a change of the properties that are sent with every event. It is passed between processes, so it
+ * contains only plain data.
+ */
 export type TelemetryCall =
   | { $method: 'track'; eventName: string; params?: TelemetryParams }
   | { $method: 'addSuperProperty'; property: string; value: unknown; overwrite: boolean }
@@ -9,7 +12,7 @@ export type TelemetryCall =
 
 export type TelemetryParams = Readonly<Record<string, unknown>>;
 
-/** Makes the records of one process and hands each to `sendIpcEvent`. Nobody hears how that ends. */
+/** Creates the telemetry calls of one process and passes each to `sendIpcEvent`. Errors aren't reported back. */
 export class TelemetryGenerator {
   readonly sendIpcEvent: (call: TelemetryCall) => void;
 
@@ -17,7 +20,7 @@ export class TelemetryGenerator {
     this.sendIpcEvent = sendIpcEvent;
   }
 
-  /** Takes the event's display name, such as "Sign in Launched". */
+  /** `eventName`: the display name, such as "Sign in Launched". */
   track(eventName: string, params?: TelemetryParams): void {
     this.sendIpcEvent({ $method: 'track', eventName, params });
   }
@@ -34,7 +37,7 @@ export class TelemetryGenerator {
     this.sendIpcEvent({ $method: 'setClientId', clientId });
   }
 
-  /** Without an id nobody is signed in. */
+  /** Without an id, no teacher is signed in. */
   setUserId(userId?: string): void {
     this.sendIpcEvent({ $method: 'setUserId', userId });
   }

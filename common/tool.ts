@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** The launcher's tool ids. They are stored in the launcher's layout, so a value never changes. */
+/** The launcher's tool ids. They are stored in the launcher's layout, so a value must never change. */
 export const Tool = {
   AppNone: 'AppNone',
   AppUser: 'AppUser',

@@ -1,7 +1,7 @@
-/** The values of a record of constants: the type that stands beside each set of names. */
+/** The union of the values in a record of constants. Used for the type beside each such record. */
 export type ValueOf<Names> = Names[keyof Names];
 
-/** A value with names, and no list. */
+/** Whether a value is an object, but not an array. */
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -16,7 +16,7 @@ export interface WidgetEntryOverrides extends Partial<WidgetTypeEntry> {
 
 export type ComposeWidgetEntry = (manifest: BuiltInWidgetManifest, overrides?: WidgetEntryOverrides) => WidgetTypeEntry;
 
-/** Makes the function that turns a widget's manifest into the hub's catalog entry, with addresses below a base. */
+/** Returns a function that converts a widget's manifest to the hub's catalog entry, with addresses below a base. */
 export function createComposeWidgetEntry({ widgetsBaseUrl = 'widgets' } = {}): ComposeWidgetEntry {
   return (manifest, { entryQuery, entryHash, ...overrides } = {}) => {
     const { provenance, capabilities, ...fields } = manifest;
@@ -36,8 +36,8 @@ export function createComposeWidgetEntry({ widgetsBaseUrl = 'widgets' } = {}): C
 export const composeWidgetEntry = /* @__PURE__ */ createComposeWidgetEntry();
 
 /**
- * The widgets that ship with the suite, as the hub's catalog lists them. Marked as pure, like their manifests: scripts
- * that stand in every document leave them out.
+ * The widgets that ship with the suite, as entries for the hub's catalog. Marked as pure, like their manifests, so that
+ * scripts which don't use them leave them out.
  */
 export const BUILT_IN_WIDGET_TYPES: readonly WidgetTypeEntry[] = [
   /* @__PURE__ */ composeWidgetEntry(coinCounter, { alwaysOnTop: true, maximumInstances: 2 }),
@@ -46,10 +46,10 @@ export const BUILT_IN_WIDGET_TYPES: readonly WidgetTypeEntry[] = [
   /* @__PURE__ */ composeWidgetEntry(revealer, { capabilities: [widgetSettingsPersistCapability] }),
 ];
 
-/** A widget type's settings channel is this prefix and the type. */
+/** Prefix for a widget type's settings channel. */
 export const WIDGET_SETTINGS_KEY_PREFIX = 'widget-settings:';
 
-/** The prefix of earlier versions, still read. */
+/** The prefix of earlier versions. It is still read. */
 export const WIDGET_SETTINGS_PERSIST_KEY_PREFIX = 'widget-settings-persist:';
 
 /** Earlier type names under which settings may be stored. */

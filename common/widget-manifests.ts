@@ -1,6 +1,6 @@
 import type { Size } from './geometry.ts';
 
-/** What the hub knows of a type of widget. */
+/** The hub's description of a widget type. */
 export interface WidgetTypeEntry {
   type: string;
   name: string;
@@ -19,7 +19,7 @@ export interface WidgetTypeEntry {
   fullscreen?: string;
   stackingLayer?: string;
   alwaysOnTop?: boolean;
-  /** "immediately": the splash view goes at once, not when the widget reports that it has loaded. */
+  /** "immediately": the splash screen closes immediately, not when the widget reports that it has loaded. */
   hideSplashMode?: string;
   allowResize?: boolean;
 }
@@ -28,14 +28,14 @@ export interface BuiltInWidgetManifest extends WidgetTypeEntry {
   provenance: {
     packageName: string;
     version: string;
-    /** The widget's folder below the widgets' base. */
+    /** The widget's folder below the widgets' base address. */
     bundle: string;
     /** Bundles that widgets share. */
     vendor: readonly string[];
   };
 }
 
-/** The capability that lets a widget's synced stores persist for each signed-in user. */
+/** The capability that stores a widget's synced stores for each signed-in user. */
 export const widgetSettingsPersistCapability = 'synced-store.persist';
 
 const threeDimensions = 'three';

@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** Keys of the process arguments that a page window gets, each as `--<key>=<value>`. */
+/** Keys of the process arguments that a page's window gets, each as `--<key>=<value>`. */
 export const WindowArgument = {
   ANNOTATE_THEME: 'annotate-theme',
   PREFERRED_LANGUAGES: 'preferred-languages',
@@ -12,12 +12,12 @@ export function buildProcessArgument(key: string, value: string): string {
   return `--${key}=${value}`;
 }
 
-/** A page's window, as far as its process arguments go. */
+/** The part of a page's window that holds its process arguments. */
 export interface ArgumentHolder {
   deskhost?: { getProcessArguments?(): readonly string[] };
 }
 
-/** The value of a page's process argument: everything after the first "=", so it may hold more of them. */
+/** Returns the value of a page's process argument: everything after the first "=", so it may contain more of them. */
 export function getArgument(window: ArgumentHolder, key: string): string | undefined {
   const prefix = `--${key}=`;
   return window.deskhost

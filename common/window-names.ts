@@ -1,6 +1,6 @@
 import type { ValueOf } from './values.ts';
 
-/** The top-level windows that pages and settings name. */
+/** Names of the top-level windows, for pages and settings. */
 export const WindowName = {
   SIGNIN: 'signin',
   MAIN: 'main',
@@ -11,8 +11,8 @@ export const WindowName = {
 export type WindowName = ValueOf<typeof WindowName>;
 
 /**
- * What a page asks for when it wants a window opened. The main process looks for these within the address, so
- * "AmpliroPilot" also asks for "Ampliro".
+ * What a page asks for when it wants a window opened. The main process searches the address for these texts, so
+ * "AmpliroPilot" also matches "Ampliro".
  */
 export const WindowOpenTarget = {
   SPINNER: 'spinner/spinner-loader.html',

@@ -5,6 +5,7 @@ export * from './base/devices.ts';
 export * from './base/direction.tsx';
 export * from './base/element-id.ts';
 export * from './base/focus-ring.ts';
+export * from './base/focusable.ts';
 export * from './base/keys.ts';
 export * from './base/local-theme.tsx';
 export * from './base/plain-text.ts';

@@ -1,13 +1,13 @@
 import type { GestureController } from './manager.ts';
 import { GestureEventPhase, GesturePhase } from './vocabulary.ts';
 
-/** What every emitted record tells, of whichever kind its gesture is. */
+/** The fields that the events of all gestures share. */
 export interface EmittedEvent {
   phase: GestureEventPhase;
   final?: boolean;
 }
 
-/** What a gesture knows of its recognizer. */
+/** The recognizer, as its gestures see it. */
 export interface GestureOwner<Emitted> {
   readonly manager: GestureController | undefined;
   emit(event: Emitted): void;
@@ -15,8 +15,8 @@ export interface GestureOwner<Emitted> {
 }
 
 /**
- * One gesture from its first input to its last. It says nothing while pending; once started it ends with exactly one
- * final event, unless it is destroyed, which is silent.
+ * One gesture, from its first input to its last. It emits nothing while it is pending. Once started, it ends with
+ * exactly one final event, unless it is destroyed, which emits nothing.
  */
 export abstract class Gesture<Input, Emitted extends EmittedEvent, Options> {
   readonly id: string = crypto.randomUUID();
@@ -24,10 +24,10 @@ export abstract class Gesture<Input, Emitted extends EmittedEvent, Options> {
   phase: GesturePhase = GesturePhase.pending;
   recognizer: GestureOwner<Emitted> | undefined;
   readonly options: Options;
-  /** The baseline that totals count from. */
+  /** The event from which totals are counted. */
   initialEvent: Emitted | undefined;
   previousEvent: Emitted | undefined;
-  /** Events held back while pending. */
+  /** Events that wait while the gesture is pending. */
   eventCache: Emitted[] = [];
 
   constructor(recognizer: GestureOwner<Emitted>, options: Options) {
@@ -85,7 +85,7 @@ export abstract class Gesture<Input, Emitted extends EmittedEvent, Options> {
     this.recognizer?.emit(event);
   }
 
-  /** Ends the gesture without a word and frees its input. */
+  /** Ends the gesture without an event, and releases its input. */
   destroy(): void {
     if (!this.hasEnded) this.phase = GesturePhase.canceled;
     this.recognizer?.removeGesture(this);
@@ -93,7 +93,9 @@ export abstract class Gesture<Input, Emitted extends EmittedEvent, Options> {
     this.eventCache = [];
   }
 
-  /** The phase changes first: a handler that ends the gesture from within its final event must not be told again. */
+  /**
+   * Changes the phase first, so that a handler that ends the gesture during its final event doesn't get another one.
+   */
   #end(phase: GesturePhase, last: GestureEventPhase, event = this.previousEvent): void {
     if (this.hasEnded) return;
     const heard = this.isStarted;

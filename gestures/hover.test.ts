@@ -20,7 +20,7 @@ function hover(options: Partial<PointerRecognizerOptions> = {}): HoverGestureRec
   return recognizer;
 }
 
-/** A red half and, from 100 on, a blue one; nothing from 200 on. */
+/** Targets: "red" up to 100, "blue" up to 200, and none beyond that. */
 const halves = vi.fn<NonNullable<PointerRecognizerOptions['targetIdentifier']>>(({ point }) =>
   point.x < 100 ? 'red' : point.x < 200 ? 'blue' : undefined,
 );

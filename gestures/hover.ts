@@ -7,10 +7,10 @@ import { PointerGestureRecognizer } from './pointer-recognizer.ts';
 import { type GestureTargetQuery, pointerTargetQuery, satisfiesTargetRules } from './target.ts';
 import { GestureEventPhase, GestureInputType } from './vocabulary.ts';
 
-/** Identifying a target may be costly: while the mouse moves it is done no more often than this (milliseconds). */
+/** Minimum time between two checks for the target while the mouse moves, because they may be slow. */
 const targetCheckInterval = 50;
 
-/** Follows the mouse over the manager's element, with or without a button held, and tells what lies under it. */
+/** Follows the mouse over the manager's element, with or without a pressed button, and reports the target below it. */
 export class HoverGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.hover);
@@ -32,7 +32,7 @@ export class HoverGestureRecognizer extends PointerGestureRecognizer {
     return false;
   }
 
-  /** Every key event counts, since modifiers may change the cursor; pointers count on the element itself only. */
+  /** Accepts all key events, because modifiers may change the cursor, but pointer events only on the element itself. */
   override shouldProcess(event: Event): boolean {
     if (!this.manager) return false;
     if (event instanceof KeyboardEvent) return true;
@@ -92,7 +92,10 @@ export class HoverGesture extends PointerGesture {
     this.gestureTarget = this.identifyGestureTarget(hoverTargetQuery(this, input));
   }
 
-  /** From one target straight to another: the handler hears the old one end and the new one begin. */
+  /**
+   * When the mouse moves directly from one target to another, emits the end of the old one and the start of the new
+   * one.
+   */
   processEventForTargetChangeRestart(event: PointerGestureEvent): void {
     const { previousEvent } = this;
     if (!this.isStarted || !this.options.requireIdentifiedTargetToStart || !previousEvent) return;
@@ -102,7 +105,7 @@ export class HoverGesture extends PointerGesture {
     this.emit({ ...event, phase: GestureEventPhase.start });
   }
 
-  /** Tells the last event again, as it would be with the modifiers that are held now. */
+  /** Emits the last event again with the current modifier keys. */
   processKeyboardModifiedEvent(event: KeyboardEvent): void {
     const { previousEvent } = this;
     if (!this.isStarted || !previousEvent) return;

@@ -1,4 +1,7 @@
-/** Turns a page's pointer, wheel and keyboard input into gestures: a `GestureManager` on an element, recognizers on it. */
+/**
+ * Turns pointer, wheel and keyboard input into gestures. Create a `GestureManager` for an element, and add recognizers
+ * to it.
+ */
 export * from './gesture.ts';
 export * from './hover.ts';
 export * from './input-sessions.ts';

@@ -1,16 +1,16 @@
 import type { PointerInput } from './pointer-input.ts';
 
-/** What a gesture knows of one pointer. Active while it has no `end`. */
+/** A gesture's data about one pointer. The pointer is active until there is an `end`. */
 export interface InputSession {
   readonly pointerId: number;
-  /** Absent when the gesture never saw the press. */
+  /** Undefined if the gesture hasn't received the press. */
   readonly start?: PointerInput;
   readonly recent?: PointerInput;
   readonly end?: PointerInput;
   readonly duration: number;
 }
 
-/** The pointers that a gesture tracks, in the order in which they were first entered. */
+/** The pointers of a gesture, in the order in which they were first added. */
 export class InputSessions {
   readonly #sessions = new Map<number, InputSession>();
   #maxActive = 0;
@@ -50,7 +50,7 @@ export class InputSessions {
     return this.size - this.activeCount;
   }
 
-  /** The most pointers that were ever active at once; it never falls. */
+  /** Maximum number of pointers that were active at the same time so far. */
   get maxActiveCount(): number {
     return this.#maxActive;
   }

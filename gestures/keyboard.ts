@@ -4,13 +4,13 @@ import { resetEventType } from './listeners.ts';
 import { GestureRecognizer, mergeOptions, type OptionsOf, type RecognizerOptions } from './recognizer.ts';
 import { GestureEventPhase } from './vocabulary.ts';
 
-/** What hotkey gestures emit. */
+/** The events of hotkey gestures. */
 export interface KeyboardGestureEvent {
   gestureId: string;
   name: string;
-  /** The very list that the recognizer was given, so that it can be told by identity. */
+  /** The same array that the recognizer was given, so it can be compared with `===`. */
   hotkey: HotkeyChord;
-  /** The key values held, in the order in which they were pressed. */
+  /** The values of all pressed keys, in the order in which they were pressed. */
   pressedKeys: readonly string[];
   phase: GestureEventPhase;
   timeStamp: number;
@@ -25,13 +25,13 @@ export interface KeyboardGestureEvent {
   normalizedKey: string;
   repeat: boolean;
   location: number;
-  /** Keeps the page from doing what it does by default with this key. */
+  /** Prevents the browser's default action for this key. */
   preventDefault: () => void;
   final?: boolean;
 }
 
 export interface KeyboardGestureOptions extends RecognizerOptions<KeyboardGestureEvent> {
-  /** Without any key event for so long (milliseconds), held keys are taken for released. */
+  /** After this time without a key event, pressed keys count as released. */
   autoCompleteTimeout: number;
   hotkeys: readonly HotkeyChord[];
   shouldAcceptInput: (event: KeyboardEvent) => boolean;
@@ -48,7 +48,7 @@ const defaults: Omit<KeyboardGestureOptions, 'handler'> = {
   shouldAcceptInput: () => true,
 };
 
-/** Starts a gesture for every chord that a press completes; the release of the same key ends it. */
+/** Starts a gesture for every chord that a key press completes. Releasing that key ends it. */
 export class KeyboardGestureRecognizer extends GestureRecognizer<
   KeyboardEvent,
   KeyboardGestureEvent,
@@ -56,10 +56,13 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
   HotkeyGesture
 > {
   readonly shouldAcceptInput: (event: KeyboardEvent) => boolean;
-  /** The key values held, in the order in which they were pressed. */
+  /** The values of all pressed keys, in the order in which they were pressed. */
   readonly activeKeys = new Set<string>();
   activeTimeout: ReturnType<typeof setTimeout> | undefined;
-  /** What each physical key gave when it was pressed: with Shift let go between, its release gives something else. */
+  /**
+   * The value that each physical key had when it was pressed. If Shift is released first, the key's own release has
+   * another value.
+   */
   readonly #valuesByCode = new Map<string, string>();
 
   constructor(options: KeyboardRecognizerOptions) {
@@ -86,7 +89,7 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
     return event.type === 'keydown' && !event.repeat;
   }
 
-  /** Gestures are entered under ids of their own, so a key may have several. */
+  /** Gestures are stored under their own ids, not under this one, so that a key can have several. */
   identifyInputEvent(event: KeyboardEvent): string {
     return event.key;
   }
@@ -124,7 +127,7 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
   createGesturesForMatchingHotkeys(event: KeyboardEvent): void {
     const keys = [...this.activeKeys];
     for (const hotkey of this.options.hotkeys) {
-      // Asked of the keys held by now: a handler that resets them, or removes this recognizer, wants no further gesture.
+      // Checked again for each hotkey, because a handler may have reset the keys or removed this recognizer.
       if (!completesChord(hotkey, event.key, this.activeKeys)) continue;
       const gesture = this.gestureFactory();
       this.activeGestures.set(gesture.id, gesture);
@@ -151,7 +154,7 @@ export class KeyboardGestureRecognizer extends GestureRecognizer<
   }
 }
 
-/** One chord from the press that completed it to the release of that key. It is never pending. */
+/** One chord, from the press that completes it to the release of that key. It is never pending. */
 export class HotkeyGesture extends Gesture<KeyboardEvent, KeyboardGestureEvent, KeyboardGestureOptions> {
   hotkey: HotkeyChord = [];
   pressedKeys: readonly string[] = [];
@@ -167,7 +170,10 @@ export class HotkeyGesture extends Gesture<KeyboardEvent, KeyboardGestureEvent, 
     this.start(parsed);
   }
 
-  /** Whether an event is of the key that began this gesture: by its value, or by its place when Shift changed the value. */
+  /**
+   * Whether an event belongs to the key that started this gesture. Compares the physical key, too, because Shift
+   * changes the value.
+   */
   isTriggeredBy(event: KeyboardEvent): boolean {
     return this.triggeringKey === event.key || (event.code !== '' && event.code === this.initialEvent?.triggeringCode);
   }

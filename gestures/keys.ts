@@ -1,4 +1,4 @@
-/** Normalized key names, as hotkey chords and `normalizedKey` use them. */
+/** Normalized key names, for hotkey chords and `normalizedKey`. */
 export const KeyName = {
   Alt: 'Alt',
   ArrowDown: 'ArrowDown',
@@ -80,7 +80,7 @@ export const KeyName = {
   Slash: '/',
   Backtick: '`',
   Backslash: '\\',
-  // The keypad's names appear only as a `normalizedKey`: a chord made of them matches no press.
+  // The names of keypad keys are only returned by `normalizedKey`. No press matches them in a chord.
   NumAdd: 'Add',
   NumSubtract: 'Subtract',
   NumMultiply: 'Multiply',
@@ -92,7 +92,7 @@ export const KeyName = {
 } as const;
 export type KeyName = (typeof KeyName)[keyof typeof KeyName];
 
-/** Groups of keys that may stand in a chord in place of one key. */
+/** Groups of keys. A chord can contain one in place of a single key. */
 export const KeyGroup = {
   AlphabetKeys: 'AlphabetKeys',
   AlphanumericKeys: 'AlphanumericKeys',
@@ -106,7 +106,7 @@ export const KeyGroup = {
 } as const;
 export type KeyGroup = keyof typeof KeyGroup;
 
-/** The keys that must be held together. */
+/** Keys that must be pressed together. */
 export type HotkeyChord = readonly (KeyName | KeyGroup)[];
 
 const members: Readonly<Record<KeyGroup, RegExp>> = {
@@ -126,14 +126,17 @@ export function matchesKeyGroup(group: KeyGroup, key: string): boolean {
   return members[group].test(key);
 }
 
-/** One name for a key whatever Shift or the layout make of it: by its place on the keyboard when `code` tells it. */
+/**
+ * Returns the same name for a key regardless of Shift and the layout: its position on the keyboard decides, if `code`
+ * is given.
+ */
 export function normalizedKey(key: string, code = ''): string {
   if (key.length !== 1 || /[A-Z\d]/.test(key)) return key;
   const place = /^(?:Key|Digit|Numpad)(.*)$/.exec(code);
   return place ? place[1]! : key.toUpperCase();
 }
 
-/** Whether a press of `pressed` completes the chord, given every key value held (the pressed one among them). */
+/** Whether pressing `pressed` completes the chord. `held`: the values of all pressed keys, including this one. */
 export function completesChord(chord: HotkeyChord, pressed: string, held: Iterable<string>): boolean {
   const keys = [...held];
   return (

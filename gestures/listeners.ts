@@ -2,10 +2,13 @@ import type { GestureController } from './manager.ts';
 
 export type InputTarget = HTMLElement | Window;
 
-/** Made from a key event or a change of focus when held keys can no longer be trusted. It never enters the page. */
+/**
+ * An internal event that is never dispatched in the page. It replaces a key or focus event after which pressed keys are
+ * uncertain.
+ */
 export const resetEventType = 'custom-reset';
 
-/** Hears one kind of input and hands it to the manager. */
+/** Listens to one kind of input and passes it to the manager. */
 export abstract class InputListener {
   controller: GestureController | undefined;
   target: InputTarget | undefined;
@@ -15,7 +18,7 @@ export abstract class InputListener {
     this.target = target;
   }
 
-  /** Listens, with `hear`, to everything that this listener is for. */
+  /** Adds all event listeners, with `hear`. */
   protected abstract install(target: InputTarget): void;
 
   setController(manager: GestureController): void {
@@ -43,7 +46,7 @@ export abstract class InputListener {
     this.target = undefined;
   }
 
-  /** A passive listener can't cancel what the browser does by default, so the browser needn't wait for it. */
+  /** `passive`: the listener can't cancel the browser's default action, so the browser doesn't wait for it. */
   protected hear<Name extends keyof WindowEventMap>(
     on: EventTarget,
     names: readonly Name[],
@@ -55,7 +58,7 @@ export abstract class InputListener {
   }
 }
 
-/** No recognizer takes touch events; they are heard because only they can keep the page from scrolling and zooming. */
+/** Prevents the page from scrolling and zooming, which only touch events can do. No recognizer uses them. */
 export class TouchInputListener extends InputListener {
   readonly preventScrollingDefault: boolean;
 
@@ -90,20 +93,20 @@ export class WheelInputListener extends InputListener {
       this.forwardEvent(event);
       if (this.preventScrollingDefault) preventDefault(event);
     });
-    // With Control the wheel zooms the whole page, wherever it is turned.
+    // With Control, the wheel zooms the whole page, even if the pointer is outside the target.
     this.hear(window, ['wheel'], { passive: false }, (event) => {
       if (this.preventScrollingDefault && event.ctrlKey) preventDefault(event);
     });
   }
 }
 
-/** Keys go to the page, not to an element, so this one always hears the window. */
+/** Listens to the window, because key events aren't sent to the target element. */
 export class KeyboardInputListener extends InputListener {
   protected install(): void {
     this.hear(window, ['keydown'], { passive: false }, (event) => {
       if (!isTextField(event.target)) this.forwardEvent(event);
     });
-    // While Meta is held the system keeps the releases of other keys to itself: nothing held before it can be trusted.
+    // While Meta is pressed, the system doesn't report the release of other keys, so all pressed keys are uncertain.
     this.hear(window, ['keyup'], { passive: false }, (event) => {
       this.forwardEvent(event.key === 'Meta' && !isTextField(event.target) ? resetEvent(event) : event);
     });
@@ -117,8 +120,8 @@ export class KeyboardInputListener extends InputListener {
 }
 
 /**
- * A press counts only on the target; what follows it is heard on the whole window. The target captures a pressed
- * pointer, so that the browser keeps reporting the pointer there wherever it goes.
+ * Listens for presses on the target, and for all later events on the whole window. The target captures a pressed
+ * pointer, so that the browser reports its events there wherever it moves.
  */
 export class PointerInputListener extends InputListener {
   protected install(target: InputTarget): void {
@@ -149,11 +152,11 @@ function resetEvent(cause?: KeyboardEvent): KeyboardEvent {
   return new KeyboardEvent(resetEventType, { key, code, location, ctrlKey, altKey, metaKey, shiftKey });
 }
 
-/** A window has no capture, and a pointer may be gone by now: gestures go on without. */
+/** Ignores errors: a window can't capture pointers, and the pointer may no longer exist. */
 function attempt(capture: () => void): void {
   try {
     capture();
   } catch {
-    // Nothing depends on it.
+    // Gestures work without the capture.
   }
 }

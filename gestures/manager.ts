@@ -8,17 +8,17 @@ import {
 } from './listeners.ts';
 import { PointerGestureRecognizer } from './pointer-recognizer.ts';
 
-/** The manager, as recognizers and listeners see it. */
+/** The gesture manager, as recognizers and listeners see it. */
 export interface GestureController {
-  /** What the gestures happen on. */
+  /** The element, or the window, on which gestures are recognized. */
   readonly inputTarget: InputTarget;
   processEvent(event: Event): void;
   removeProcessor(recognizer: InputProcessor): void;
-  /** A gesture claims a pointer: every other gesture that tracks it is canceled. */
+  /** Called when a gesture claims a pointer. All other gestures with that pointer are canceled. */
   onGlobalPointerInputCaptured(pointerId: number, gestureId: string): void;
 }
 
-/** A recognizer of any kind, as its manager sees it. */
+/** Any recognizer, as its manager sees it. */
 export interface InputProcessor {
   setController(controller: GestureController): void;
   shouldProcess(event: Event): boolean;
@@ -56,7 +56,10 @@ export abstract class GestureManagerBase implements GestureController {
     return recognizer.shouldProcess(event);
   }
 
-  /** Offers an event to every recognizer in the order in which they were added. None of them keeps it from the others. */
+  /**
+   * Passes an event to every recognizer, in the order in which they were added. A recognizer can't stop the event for
+   * the others.
+   */
   processEvent(event: Event): void {
     for (const recognizer of this.processors) {
       if (this.shouldProcess(event, recognizer)) recognizer.processEvent(event);
@@ -70,13 +73,13 @@ export abstract class GestureManagerBase implements GestureController {
 }
 
 export interface GestureManagerOptions {
-  /** The element that gestures happen on; the page's window when none is given. */
+  /** The element on which gestures are recognized. By default, the window. */
   target?: HTMLElement;
-  /** Keeps the page from scrolling and zooming by touch and wheel. */
+  /** Prevents the page from scrolling and zooming by touch and wheel. */
   shouldPreventScrolling?: boolean;
 }
 
-/** Hears the input of one element and hands it to the recognizers that were added. */
+/** Listens to the input of one element and passes it to the added recognizers. */
 export class GestureManager extends GestureManagerBase {
   readonly recognizers = new Set<InputProcessor>();
   readonly target: InputTarget;

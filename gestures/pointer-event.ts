@@ -4,8 +4,8 @@ import { angleBetween, center, difference, distanceBetween, getPrimaryAndSeconda
 import { GestureEventPhase } from './vocabulary.ts';
 
 /**
- * What pointer and hover recognizers emit. Times are in milliseconds, places and distances in layout pixels, angles in
- * radians. Totals count from the gesture's baseline, which is made anew whenever a pointer joins or leaves.
+ * The events of pointer and hover recognizers. Times are in milliseconds, positions and distances in CSS pixels, angles
+ * in radians. Totals are counted from the gesture's baseline, which is reset whenever a pointer is added or lifted.
  */
 export interface PointerGestureEvent {
   name: string;
@@ -21,7 +21,7 @@ export interface PointerGestureEvent {
   deltaDistance: number;
   translation: Point;
   deltaTranslation: Point;
-  /** The latest input of every pointer that is down, in the order in which they went down. */
+  /** The latest input of every pressed pointer, in the order in which they were pressed. */
   pointerInput: readonly PointerInput[];
   triggeringInput: PointerInput;
   center: Point;
@@ -31,12 +31,14 @@ export interface PointerGestureEvent {
   deltaAngle: number;
   scale: number;
   deltaScale: number;
-  /** Not wrapped: it jumps by almost a whole turn where the direction between two pointers crosses the negative x axis. */
+  /**
+   * Not normalized: it jumps by almost a full turn when the direction between two pointers crosses the negative x axis.
+   */
   rotation: number;
   deltaRotation: number;
-  /** Pixels a second; none on a gesture's last event. */
+  /** In pixels per second. Zero in a gesture's last event. */
   velocity: Point;
-  /** The most pointers that were down at once so far. */
+  /** Maximum number of pointers that were pressed at the same time so far. */
   pointersDown: number;
   tapCount: number;
   pressCount: number;
@@ -56,7 +58,7 @@ export interface GestureMoment {
   pressCount?: number;
 }
 
-/** Works out a gesture's event from its pointers, against its baseline and its previous event. */
+/** Computes a gesture's event from its pointers, its baseline and its previous event. */
 export function computeGestureEvent(moment: GestureMoment): PointerGestureEvent {
   const { phase, pointerInput, triggeringInput, baseline, previous } = moment;
   const { primary, secondary } = getPrimaryAndSecondaryPoints(pointerInput.map((input) => input.location));

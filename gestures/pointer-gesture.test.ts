@@ -312,7 +312,7 @@ test('a recognizer refuses options that can never work', () => {
   );
 });
 
-/** The same numbers between 0 and 1 in every run. */
+/** Returns a generator of numbers between 0 and 1 that are the same in every run. */
 function sequence(seed: number): () => number {
   let state = seed;
   return () => {

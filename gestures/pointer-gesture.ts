@@ -8,15 +8,15 @@ import { type GestureTargetQuery, pointerTargetQuery, satisfiesTargetRules } fro
 import { GestureEventPhase, GestureInputType } from './vocabulary.ts';
 
 /**
- * One gesture of one or more pointers. It waits until its start criteria hold, then tells every change. Whenever a
- * pointer joins or leaves it takes a new baseline, so that nothing jumps when the middle of the fingers does.
+ * A gesture of one or more pointers. Once its start criteria are met, it emits every change. Whenever a pointer is
+ * added or lifted, the baseline is reset, because the middle of the pointers jumps.
  */
 export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, PointerGestureOptions> {
   readonly inputSessions = new InputSessions();
   gestureTarget: unknown;
   pressCount = 0;
   tapCount = 0;
-  /** The wait of a pending press, or the wait for another tap: never both. */
+  /** Timer for a pending press, or for the next tap. The two never overlap. */
   activeTimeout: ReturnType<typeof setTimeout> | undefined;
 
   override init(event: PointerEvent): void {
@@ -82,7 +82,10 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     }
   }
 
-  /** A press of a pointer that the gesture already tracks: a mouse pressed again, or one whose lift was never heard. */
+  /**
+   * Handles a press of a pointer that the gesture already has: a mouse that was pressed again, or a pointer whose
+   * release was missed.
+   */
   rejoinPointer(event: PointerEvent): void {
     this.inputSessions.delete(event.pointerId);
     if (this.canAddPointer(event)) this.addPointer(event);
@@ -102,7 +105,7 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     else if (remaining === 0) this.activeTimeout = setTimeout(() => this.#endTapWait(event), options.tapWaitTime);
   }
 
-  /** Whether a press elsewhere may become part of this gesture. */
+  /** Whether another pointer's press can become part of this gesture. */
   canAddPointer(event: PointerEvent): boolean {
     const { options, inputSessions } = this;
     const input = this.read(event);
@@ -123,7 +126,10 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     );
   }
 
-  /** A finger that rests sends no moves: once it has rested long enough, the last event held back starts the gesture. */
+  /**
+   * Starts the gesture once a press has lasted long enough. Uses the last waiting event, because a finger that doesn't
+   * move sends none.
+   */
   recheckLastEventToStartPendingPress(): void {
     const last = this.eventCache.at(-1) ?? this.initialEvent;
     if (!this.isPending || !last) return;
@@ -133,7 +139,7 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     this.start(event);
   }
 
-  /** Everything counts anew from here: the pointers that are down now, where they are now. */
+  /** Resets the baseline to the pointers that are pressed now, and their positions. */
   createGestureBaseline(input: PointerInput): PointerGestureEvent {
     const pointerInput = this.inputSessions.getActiveRecentInput();
     if (pointerInput.length === 1 && !this.gestureTarget) {
@@ -245,7 +251,7 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     else this.cancel(event);
   }
 
-  /** Takes pointers from the other recognizers, unless a handler has ended this gesture meanwhile. */
+  /** Takes pointers from the other recognizers, unless a handler has already ended this gesture. */
   #capture(pointerIds: readonly number[]): void {
     if (!this.isStarted) return;
     for (const pointerId of pointerIds) {
@@ -262,7 +268,7 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
     return requiredButtonToStart === undefined || this.initialEvent?.triggeringInput.button === requiredButtonToStart;
   }
 
-  /** Pens may report one move twice. */
+  /** Pens may report the same move twice. */
   #isRepeatedPenMove(event: PointerEvent): boolean {
     return (
       event.pointerType === GestureInputType.pen &&
@@ -272,8 +278,8 @@ export class PointerGesture extends Gesture<PointerEvent, PointerGestureEvent, P
   }
 
   /**
-   * Between two taps a mouse wanders about, and may click beside the surface, where only the release is heard. With the
-   * pointer up there is no place to tell.
+   * Ignores a lifted pointer until its next press. Between two taps a mouse may move, or click outside the surface,
+   * where only the release is received.
    */
   #isOfLiftedPointer(event: PointerEvent): boolean {
     return event.type !== 'pointerdown' && this.inputSessions.get(event.pointerId)?.end !== undefined;

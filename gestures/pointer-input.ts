@@ -1,21 +1,21 @@
 import type { Point } from '#common';
 import { GestureInputType, PointerButton } from './vocabulary.ts';
 
-/** One pointer event in the form that every recognizer reads. */
+/** A pointer event in the form that all recognizers use. */
 export interface PointerInput {
-  /** The source event itself: the page never changes one after it was made. */
+  /** The original event, which never changes. */
   readonly rawEvent: PointerEvent;
   readonly eventType: string;
   readonly pointerId: number;
   readonly pointerType: string;
-  /** The contact's width times its height. */
+  /** The width of the contact area times its height. */
   readonly pointerSize: number;
   readonly isTrusted: boolean;
   readonly isPrimary: boolean;
   readonly isStylus: boolean;
   readonly isTouch: boolean;
   readonly isMouse: boolean;
-  /** The mouse button that changed (-1 on a move); always `Main` for touch and pen. */
+  /** The mouse button that has changed (-1 for a move). Always `Main` for touch and pen. */
   readonly button: number;
   readonly buttons: number;
   readonly ctrlKey: boolean;
@@ -35,7 +35,7 @@ export interface PointerInput {
   readonly coalescedInput?: readonly PointerInput[];
 }
 
-/** What is costly to read, and read only on demand. */
+/** Properties that are expensive to read, so they are read only on request. */
 export interface PointerInputExtras {
   includeStylusProperties?: boolean;
   includePredictedInput?: boolean;
@@ -43,8 +43,8 @@ export interface PointerInputExtras {
 }
 
 /**
- * Reads a pointer event. Locations are relative to `surface`, by default the element that received the event: a
- * recognizer gives its manager's, so that a press on a child of the surface and the moves after it count alike.
+ * Reads a pointer event. Positions are relative to `surface`, by default the event's target. Recognizers pass their
+ * manager's element, so that a press on one of its children and the later moves have the same origin.
  */
 export function parsePointerInput(
   event: PointerEvent,
@@ -66,14 +66,14 @@ export function parsePointerInput(
   };
 }
 
-/** Where a surface begins on the page; the page's own corner when it has no box. */
+/** Returns the surface's top left corner on the page, or that of the page if the surface isn't an element. */
 export function originOf(surface: EventTarget | null): Point {
   if (!(surface instanceof Element)) return { x: 0, y: 0 };
   const { left, top } = surface.getBoundingClientRect();
   return { x: left, y: top };
 }
 
-/** Turns a pen's tilt (degrees) into its orientation (radians), as the Pointer Events standard does. */
+/** Converts a pen's tilt (degrees) to altitude and azimuth (radians), as the Pointer Events standard defines it. */
 export function tiltToAltitudeAzimuth(tiltX = 0, tiltY = 0): { altitudeAngle: number; azimuthAngle: number } {
   if (tiltX === 0 && tiltY === 0) return { altitudeAngle: Math.PI / 2, azimuthAngle: 0 };
   if (tiltX === 0 || tiltY === 0) {
@@ -97,7 +97,7 @@ interface Reading {
   coalescedInput?: readonly PointerInput[];
 }
 
-/** A dozen recognizers read the same event; measuring the surface for each would lay the page out as often. */
+/** Cached, because a dozen recognizers read the same event, and measuring the surface each time would be slow. */
 const readings = new WeakMap<PointerEvent, Reading>();
 
 function readOnce(event: PointerEvent, surface: EventTarget | null): Reading {

@@ -6,28 +6,28 @@ import type { GestureTargetQuery } from './target.ts';
 import type { GestureInputType, PointerButton } from './vocabulary.ts';
 
 /**
- * The limits of a pointer gesture. `Pending` ones hold until it starts, `Active` ones from then on. Distances are in
- * pixels and count from the baseline, times in milliseconds.
+ * The criteria and limits of a pointer gesture. Those with `Pending` apply until it starts, those with `Active`
+ * afterwards. Distances are in pixels from the baseline, times in milliseconds.
  */
 export interface PointerGestureOptions extends RecognizerOptions<PointerGestureEvent>, Required<PointerInputExtras> {
   supportedInputTypes: readonly GestureInputType[];
-  /** What lies under a pointer: any value; null or undefined is nothing. */
+  /** Returns the target below a pointer: any value except null and undefined, which mean that there is none. */
   targetIdentifier?: (query: GestureTargetQuery) => unknown;
-  /** Asked for every event; what it refuses is not processed at all, releases included. */
+  /** Called for every event. If it returns false the event is ignored, even if it is a release. */
   shouldAcceptInput: (event: PointerEvent) => boolean;
-  /** Asked only for a press that would create a gesture. */
+  /** Called only for a press that would start a new gesture. */
   shouldCreateGesture: (event: PointerEvent) => boolean;
-  /** Starts only on a target; a joining pointer must be on the same one. */
+  /** Starts only on a target. Further pointers must be on the same one. */
   requireIdentifiedTargetToStart: boolean;
-  /** Starts only beside every target; a joining pointer must be so too. */
+  /** Starts only outside all targets. Further pointers must be outside, too. */
   requireAbsentTargetToStart: boolean;
   requiredButtonToStart?: PointerButton;
 
-  /** At its start, and with every pointer that joins, the gesture takes its pointers away from all other recognizers. */
+  /** When the gesture starts, and for each further pointer, takes its pointers from all other recognizers. */
   captureEverywhereOnStart: boolean;
-  /** The same for these recognizers only. */
+  /** The same, but only for these recognizers. */
   captureOnStart: readonly PointerGestureRecognizer[];
-  /** These lose the pointers that are still down when the gesture completes. */
+  /** When the gesture completes, these recognizers lose the pointers that are still pressed. */
   captureOnComplete: readonly PointerGestureRecognizer[];
 
   maxTimeBetweenInitialInputs: number;
@@ -39,7 +39,7 @@ export interface PointerGestureOptions extends RecognizerOptions<PointerGestureE
   minTimePending: number;
   minRotationPending: number;
   minScalePending: number;
-  /** Of the three combined thresholds one is enough. */
+  /** Reaching one of the three combined thresholds is enough. */
   distanceCombinedThresholdPending: number;
   rotationCombinedThresholdPending: number;
   scaleCombinedThresholdPending: number;
@@ -54,9 +54,9 @@ export interface PointerGestureOptions extends RecognizerOptions<PointerGestureE
 
   minTapsToComplete: number;
   maxTapsToWaitFor: number;
-  /** How long a gesture waits for another press once all its pointers are up. */
+  /** How long a gesture waits for another press after all its pointers were lifted. */
   tapWaitTime: number;
-  /** A pointer held as long as this, or longer, has not tapped. */
+  /** A press of this length or longer doesn't count as a tap. */
   tapMaxPressTime: number;
 }
 
@@ -124,7 +124,7 @@ const doubleTap: PointerPreset = {
   maxTapsToWaitFor: 2,
 };
 
-/** What each kind of gesture changes in the defaults. */
+/** The default options of each kind of gesture. */
 export const pointerPresets = {
   drag: { gestureName: 'drag', maxSimultaneousGestures: 20, minDistancePending: 5 },
   draw: {

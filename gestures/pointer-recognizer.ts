@@ -9,7 +9,10 @@ import {
 import { GestureRecognizer, mergeOptions } from './recognizer.ts';
 import { checkTargetRules, type GestureTargetQuery } from './target.ts';
 
-/** Recognizes whatever its options describe: a drag, a tap, a pinch. Each pointer belongs to at most one gesture. */
+/**
+ * Recognizes the gesture that its options describe, such as a drag, a tap or a pinch. Each pointer belongs to at most
+ * one gesture.
+ */
 export class PointerGestureRecognizer extends GestureRecognizer<
   PointerEvent,
   PointerGestureEvent,
@@ -61,12 +64,12 @@ export class PointerGestureRecognizer extends GestureRecognizer<
     return new PointerGesture(this, this.options);
   }
 
-  /** Offers a new press to the gestures under way. Answers whether one took it. */
+  /** Offers a new press to the current gestures. Returns whether one has accepted it. */
   attemptToJoinExistingGesture(event: PointerEvent): boolean {
     if (event.type !== 'pointerdown' || this.activeGestures.has(event.pointerId)) return false;
     for (const gesture of this.distinctGestures()) {
       if (!gesture.canAddPointer(event)) continue;
-      // Entered first: a handler may end the gesture at once, and that must free this pointer too.
+      // Stored first, because a handler may end the gesture immediately, which must release this pointer, too.
       this.activeGestures.set(event.pointerId, gesture);
       gesture.addPointer(event);
       return true;
@@ -75,8 +78,8 @@ export class PointerGestureRecognizer extends GestureRecognizer<
   }
 
   /**
-   * Another gesture has claimed a pointer. Checked again on the next frame, because this recognizer may see the same
-   * input only after the claim and begin a gesture with it.
+   * Called when another gesture has claimed a pointer. Checked again in the next frame, because this recognizer may
+   * receive the same input only later, and start a gesture with it.
    */
   onInputCaptured(pointerId: number, gestureId: string): void {
     const yieldPointer = () => {

@@ -29,7 +29,7 @@ export function extents(points: readonly Point[]): Extents {
   return result;
 }
 
-/** The middle of the extents, not the mean of the points. */
+/** The middle of the bounding box, not the average of the points. */
 export function center(points: readonly Point[]): Point {
   return middle(extents(points));
 }
@@ -50,12 +50,12 @@ export function distanceBetween(from: Point, to: Point | undefined): number {
   return to ? Math.hypot(to.x - from.x, to.y - from.y) : 0;
 }
 
-/** How far the first point lies from the second; nothing when there is no second. */
+/** Returns the offset from the second point to the first. Zero if there is no second point. */
 export function difference(point: Point, from: Point | undefined): Point {
   return from ? { x: point.x - from.x, y: point.y - from.y } : { x: 0, y: 0 };
 }
 
-/** The direction from the first point to the second, in radians. */
+/** Returns the direction from the first point to the second (radians). */
 export function angleBetween(from: Point, to: Point | undefined): number {
   return to ? Math.atan2(to.y - from.y, to.x - from.x) : 0;
 }

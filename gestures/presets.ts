@@ -8,35 +8,35 @@ export class DragGestureRecognizer extends PointerGestureRecognizer {
   }
 }
 
-/** Starts at the press, and carries all that the platform knows of a stroke. */
+/** Starts with the press. Its events include all data for drawing a stroke. */
 export class DrawGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.draw);
   }
 }
 
-/** Two fingers that move, turn or spread; one of them may leave and come back. */
+/** Recognizes two fingers that move, rotate or spread. One of them may be lifted and pressed again. */
 export class PinchGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.pinch);
   }
 }
 
-/** A pointer that rests for half a second. */
+/** Recognizes a press of half a second without movement. */
 export class PressGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.press);
   }
 }
 
-/** Sees presses and lifts only: a finger that wanders off and comes back has tapped. */
+/** Handles only presses and releases: a finger that moves away and back has tapped, too. */
 export class TapGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.tap);
   }
 }
 
-/** With a lower `minTapsToComplete` it also completes with fewer taps, once the wait for another has run out. */
+/** With a lower `minTapsToComplete`, it also completes with fewer taps, after waiting for another one. */
 export class DoubleTapGestureRecognizer extends PointerGestureRecognizer {
   constructor(options: PointerRecognizerOptions) {
     super(options, pointerPresets.doubleTap);

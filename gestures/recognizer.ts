@@ -1,7 +1,7 @@
 import type { EmittedEvent, Gesture, GestureOwner } from './gesture.ts';
 import type { GestureController } from './manager.ts';
 
-/** Whatever a manager owns. */
+/** Base class of everything that a manager owns. */
 export abstract class GestureComponent {
   controller: GestureController | undefined;
 
@@ -11,19 +11,19 @@ export abstract class GestureComponent {
 }
 
 export interface RecognizerOptions<Emitted> {
-  /** Receives every emitted event, while the input that caused it is being dispatched. */
+  /** Called synchronously with every event, while the input is being dispatched. */
   handler: (event: Emitted) => void;
-  /** The `name` of emitted events. */
+  /** The `name` in the events. */
   gestureName: string;
   supportedEventTypes: readonly string[];
-  /** The most input identities tracked at once: a gesture of two pointers counts twice. */
+  /** Maximum number of pointers, or other inputs, at the same time. A gesture with two pointers counts as two. */
   maxSimultaneousGestures: number;
 }
 
-/** What a caller gives: its handler, and whichever options differ from the recognizer's own. */
+/** The handler, and any options that differ from the recognizer's defaults. */
 export type OptionsOf<Options extends RecognizerOptions<never>> = Pick<Options, 'handler'> & Partial<Options>;
 
-/** Turns the input that it accepts into gestures, and hands their events to one handler. */
+/** Turns accepted input into gestures, and passes their events to one handler. */
 export abstract class GestureRecognizer<
     Input extends Event,
     Emitted extends EmittedEvent,
@@ -35,7 +35,7 @@ export abstract class GestureRecognizer<
 {
   readonly handler: (event: Emitted) => void;
   readonly options: Options;
-  /** By input identity; several may lead to one gesture. */
+  /** By input id. Several ids can have the same gesture. */
   readonly activeGestures = new Map<unknown, Member>();
   readonly supportedEventTypes: ReadonlySet<string>;
 
@@ -94,20 +94,22 @@ export abstract class GestureRecognizer<
     for (const [identity, each] of this.activeGestures) if (each === gesture) this.activeGestures.delete(identity);
   }
 
-  /** Leaves the manager and ends every gesture without a word. The recognizer may be added again. */
+  /**
+   * Removes the recognizer from its manager, and ends all gestures without an event. The recognizer can be added again.
+   */
   destroy(): void {
     this.manager?.removeProcessor(this);
     for (const gesture of this.distinctGestures()) gesture.destroy();
     this.activeGestures.clear();
   }
 
-  /** Each active gesture once, as they are now: ending one while walking the list is safe. */
+  /** Returns a copy of the active gestures without duplicates, so that a gesture can end while the list is used. */
   protected distinctGestures(): ReadonlySet<Member> {
     return new Set(this.activeGestures.values());
   }
 }
 
-/** Lays a caller's options over the preset's, and those over the defaults. An option given as undefined is not given. */
+/** Merges options; later layers override earlier ones. Undefined options are ignored. */
 export function mergeOptions<Options>(defaults: object, ...layers: readonly object[]): Options {
   const given = layers.flatMap((layer) => Object.entries(layer).filter(([, value]) => value !== undefined));
   return { ...defaults, ...Object.fromEntries(given) } as Options;

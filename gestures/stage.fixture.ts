@@ -11,14 +11,14 @@ interface Pointer {
   on?: EventTarget;
 }
 
-/** A surface with its manager, and events whose time and place a test chooses. */
+/** A surface with a gesture manager, and events with a time and position that the test chooses. */
 export class Stage {
   readonly surface = document.body.appendChild(document.createElement('div'));
   readonly manager = new GestureManager({ target: this.surface });
 
   pointer(type: string, { id = 1, at = 0, x = 0, y = 0, device = 'touch', on = this.surface, ...rest }: Pointer): void {
     const event = new MouseEvent(`pointer${type}`, { clientX: x, clientY: y, bubbles: true, ...rest });
-    // jsdom has no pointer events.
+    // jsdom has no pointer events, so a mouse event gets the missing fields.
     this.#dispatch(on, Object.assign(event, { pointerId: id, pointerType: device, width: 1, height: 1 }), at);
   }
 

@@ -2,12 +2,12 @@ import type { Point } from '#common';
 import type { PointerInput } from './pointer-input.ts';
 import type { GestureInputType } from './vocabulary.ts';
 
-/** The question that a `targetIdentifier` answers: what lies under this input? */
+/** What a `targetIdentifier` gets to find the target below an input. */
 export interface GestureTargetQuery {
   gestureId: string;
-  /** What the gesture holds so far. */
+  /** The gesture's current target. */
   gestureTarget?: unknown;
-  /** Taps counted so far: an identifier may keep the first tap's target for the later ones. */
+  /** Number of taps so far. An identifier can keep the first tap's target for the later ones. */
   tapCount: number;
   timeStamp: number;
   inputType: GestureInputType;
@@ -16,9 +16,9 @@ export interface GestureTargetQuery {
   metaKey: boolean;
   shiftKey: boolean;
   buttons: number;
-  /** The contact's width times its height. */
+  /** The width of the contact area times its height. */
   size: number;
-  /** Relative to the surface; a wheel's is relative to the page. */
+  /** Relative to the surface, or for a wheel to the page. */
   point: Point;
 }
 
@@ -27,7 +27,7 @@ export interface TargetRules {
   requireAbsentTargetToStart: boolean;
 }
 
-/** Any value is a target, 0 and the empty text too. */
+/** Any value except null and undefined is a target, including 0 and an empty text. */
 export function isTarget(value: unknown): boolean {
   return value !== undefined && value !== null;
 }
@@ -36,7 +36,7 @@ export function satisfiesTargetRules(rules: TargetRules, target: unknown): boole
   return isTarget(target) ? !rules.requireAbsentTargetToStart : !rules.requireIdentifiedTargetToStart;
 }
 
-/** Fails when a recognizer must find a target and has no way to. */
+/** Throws if a recognizer requires a target but has no `targetIdentifier`. */
 export function checkTargetRules(options: Partial<TargetRules> & { targetIdentifier?: unknown }): void {
   if (options.requireIdentifiedTargetToStart && !options.targetIdentifier) {
     throw new Error('targetIdentifier must be provided when requirePresentGestureTarget=true');

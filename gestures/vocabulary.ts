@@ -7,7 +7,7 @@ export const GesturePhase = {
 } as const;
 export type GesturePhase = ValueOf<typeof GesturePhase>;
 
-/** What an emitted event tells of its gesture. */
+/** The phase of an event within its gesture. */
 export const GestureEventPhase = {
   start: 'start',
   update: 'update',
@@ -16,7 +16,7 @@ export const GestureEventPhase = {
 } as const;
 export type GestureEventPhase = ValueOf<typeof GestureEventPhase>;
 
-/** The first three are the page's own pointer types. */
+/** The first three are the browser's pointer types. */
 export const GestureInputType = {
   mouse: 'mouse',
   touch: 'touch',
@@ -37,7 +37,7 @@ export const PointerButton = {
 } as const;
 export type PointerButton = ValueOf<typeof PointerButton>;
 
-/** The bits of the buttons held. */
+/** Bit masks for the pressed buttons. */
 export const PointerButtons = {
   None: 0,
   Primary: 1,

@@ -6,10 +6,10 @@ import { GestureRecognizer, mergeOptions, type OptionsOf, type RecognizerOptions
 import { checkTargetRules, type GestureTargetQuery, satisfiesTargetRules, type TargetRules } from './target.ts';
 import { GestureEventPhase, GestureInputType } from './vocabulary.ts';
 
-/** A wheel says nothing when it stops: the gesture is over after so long without an event (milliseconds). */
+/** A wheel sends no event when it stops. So its gesture ends after this time without an event. */
 const completionDelay = 75;
 
-/** What wheel gestures emit. Exactly one of the three `is` flags is true. */
+/** The events of wheel gestures. Exactly one of the three `is…` flags is true. */
 export interface WheelGestureEvent {
   gestureId: string;
   gestureTarget?: unknown;
@@ -40,7 +40,7 @@ export type WheelAction = 'zoom' | 'rotate' | 'translate';
 export interface WheelGestureOptions extends RecognizerOptions<WheelGestureEvent>, TargetRules {
   wheelActionsToRecognize: WheelAction | 'all';
   allowWheelWhileMouseButtonPressed: boolean;
-  /** Gestures of these recognizers end when a wheel gesture starts, right after its first event. */
+  /** The gestures of these recognizers end when a wheel gesture starts, right after its first event. */
   completeAllOnStart: readonly PointerGestureRecognizer[];
   cancelAllOnStart: readonly PointerGestureRecognizer[];
   targetIdentifier?: (query: GestureTargetQuery) => unknown;
@@ -62,7 +62,9 @@ const defaults: Omit<WheelGestureOptions, 'handler'> = {
   shouldAcceptInput: () => true,
 };
 
-/** Makes one gesture of a burst of wheel events: a zoom with Control held, a turn with Shift, else a shift. */
+/**
+ * Combines successive wheel events into one gesture: a zoom with Control, a rotation with Shift, else a translation.
+ */
 export class WheelGestureRecognizer extends GestureRecognizer<
   WheelEvent,
   WheelGestureEvent,
@@ -92,7 +94,7 @@ export class WheelGestureRecognizer extends GestureRecognizer<
     return wantsAction(this.options.wheelActionsToRecognize, event);
   }
 
-  /** There is one wheel: whatever modifiers come and go, its events belong to the gesture under way. */
+  /** There is only one wheel, so its events belong to the current gesture even if modifier keys change. */
   identifyInputEvent(): string {
     return GestureInputType.wheel;
   }
@@ -166,7 +168,7 @@ export class WheelGesture extends Gesture<WheelEvent, WheelGestureEvent, WheelGe
     return this.options.targetIdentifier?.(query);
   }
 
-  /** The modifiers of the first event decide what the gesture does until its end. */
+  /** The modifier keys of the first event decide what the gesture does until it ends. */
   parseInputEvent(event: WheelEvent): WheelGestureEvent {
     const { timeStamp, deltaX, deltaY } = event;
     const { ctrlKey, shiftKey } = this.initialEvent ?? event;

@@ -1,6 +1,6 @@
 /**
- * The catalog code of a web view's language, for apps that have Chinese catalogs. Chinese goes by the script that the
- * tag names, else by the one of its region. `regional`: tags that keep their region because a catalog bears it.
+ * Returns the catalog code for a language tag, for apps with Chinese catalogs. For Chinese, the script decides, or else
+ * the region. `regional`: tags that keep their region because there is a catalog for it.
  */
 export function getCatalogCode(tag: string, regional: readonly string[] = []): string {
   const subtags = tag.toLowerCase().split('-');
@@ -9,7 +9,7 @@ export function getCatalogCode(tag: string, regional: readonly string[] = []): s
   return regional.includes(tag) ? tag : subtags[0]!;
 }
 
-/** The catalog code of the language that the browser prefers. */
+/** Returns the catalog code of the browser's preferred language. */
 export function getBrowserLanguage(regional?: readonly string[]): string {
   return getCatalogCode(globalThis.navigator?.language || 'en', regional);
 }

@@ -1,29 +1,32 @@
 import type { MessageCatalog } from './create-formatter.ts';
 
-/** The texts of one app in all its languages. English comes with the page, any other language when it is first shown. */
+/**
+ * The texts of one app in all its languages. English is part of the page; other languages are loaded when first needed.
+ */
 export interface CatalogFamily<Id extends string = string> {
   readonly english: Readonly<Record<Id, string>>;
   readonly languages: readonly string[];
-  /** The code itself where the family speaks that language, else "en". */
+  /** Returns the code itself if the family has that language, else "en". */
   languageFor(code: string): string;
-  /** What the app says in a language, with English below it. */
+  /** Returns the app's texts in a language. Missing ones are in English. */
   texts(code: string): Texts;
 }
 
-/** At hand, or on their way. */
+/** Loaded texts, or a promise of them. */
 export type Texts = MessageCatalog | Promise<MessageCatalog>;
 
 export interface FamilyFiles<Id extends string> {
   english: Readonly<Record<Id, string>>;
-  /** All that the app speaks. One whose file isn't written yet shows English. */
+  /** All languages of the app. One without a file is shown in English. */
   languages: readonly string[];
   /** The files of the other languages, as `import.meta.glob` finds them. */
   files: Readonly<Record<string, () => Promise<MessageCatalog>>>;
-  /** Texts that stay out of the other languages: there the caller's own default shows. */
+  /** Texts that are never translated. Other languages use the caller's default text. */
   englishOnly?: readonly NoInfer<Id>[];
 }
 
-// A page that takes only the types or the hook from a family's folder leaves the texts out of its bundle.
+// The annotation below lets bundlers drop the texts from a page that imports only types or the hook from a family's
+// folder.
 /* @__NO_SIDE_EFFECTS__ */
 export function catalogFamily<Id extends string>(family: FamilyFiles<Id>): CatalogFamily<Id> {
   const { english, languages, files, englishOnly = [] } = family;
@@ -37,7 +40,7 @@ export function catalogFamily<Id extends string>(family: FamilyFiles<Id>): Catal
         return english;
       },
     );
-    // So that React takes them at once in a component that comes later.
+    // Lets React use the texts immediately in components that are rendered later.
     void texts.then((value) => Object.assign(texts, { status: 'fulfilled', value }));
     return texts;
   }
@@ -55,7 +58,7 @@ export function catalogFamily<Id extends string>(family: FamilyFiles<Id>): Catal
   };
 }
 
-/** A blank text means that the language has none of its own. */
+/** Merges two catalogs. A blank text in the upper one counts as missing. */
 function layOver(lower: MessageCatalog, upper: MessageCatalog): MessageCatalog {
   return { ...lower, ...Object.fromEntries(Object.entries(upper).filter(([, text]) => text.trim() !== '')) };
 }

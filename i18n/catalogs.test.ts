@@ -16,15 +16,15 @@ import webPortal from './expected/web-portal.json';
 
 interface Family {
   messages: CatalogFamily;
-  /** English texts that the other languages may do without. */
+  /** English texts that need no translation. */
   optional?: RegExp;
-  /** Texts that only the translations hold, with the English that they were written from. */
+  /** Texts that exist only in the translations, with the English text that they were translated from. */
   translatedOnly?: MessageCatalog;
-  /** Texts that most languages leave blank, so that English shows. */
+  /** Texts that are blank in most languages, so that English is shown. */
   blank?: readonly string[];
-  /** The kind of English that translations are compared with. */
+  /** The English catalog with which translations are compared. */
   english?: string;
-  /** Plural forms where the family doesn't follow each language's own. */
+  /** Plural forms, if the family doesn't use those of each language. */
   plurals?: readonly string[];
 }
 
@@ -50,16 +50,19 @@ const families: Record<string, Family> = {
   'widgets/spotlight': { messages: spotlightMessages },
 };
 
-/** What is known about a family's texts in one language, from `expected/`. */
+/** Known exceptions for a family's texts in one language, from `expected/`. */
 interface Expected {
   blank?: string[];
-  /** The texts that read as in English: any other is a copy left standing. "rest": all that aren't quoted. */
+  /**
+   * Texts that are the same as in English; any other identical text counts as untranslated. "rest": all except those in
+   * `quoted`.
+   */
   sameAsEnglish?: string[] | 'rest';
-  /** The same for texts of several words that English itself doesn't hold. */
+  /** The same for texts of several words that the English catalog doesn't contain. */
   keptInEnglish?: string[];
-  /** Texts that do without some of English's values and tags. */
+  /** Texts that leave out some of the values and tags of the English text. */
   otherArguments?: string[];
-  /** Word for word, with each kind of blank and apostrophe. */
+  /** Exact texts, including special spaces and apostrophes. */
   quoted?: Record<string, string>;
 }
 
@@ -87,7 +90,7 @@ interface File {
   texts: MessageCatalog;
 }
 
-/** What every catalog must be. Each answers the texts of one file that aren't so. */
+/** Rules for every catalog. Each returns the ids of the texts that break it. */
 const rules: Readonly<Record<string, (file: File) => readonly string[]>> = {
   'belongs to a language of its family': ({ folder, code }) =>
     families[folder]!.messages.languages.includes(code) ? [] : ['the whole file'],
@@ -155,7 +158,7 @@ test.each(Object.entries(rules))('every catalog %s', (_, rule) => {
   expect(findings).toEqual({});
 });
 
-/** What is known about a file: English is compared with nothing. */
+/** The exceptions for a file. English isn't compared with anything. */
 function expectedOf({ folder, code, texts }: File) {
   const family = families[folder]!;
   const shared: MessageCatalog = catalogs[`./${folder}/${family.english ?? 'en'}.json`]!;
@@ -172,18 +175,18 @@ function expectedOf({ folder, code, texts }: File) {
   };
 }
 
-/** What stands in one list only. */
+/** Returns the ids that are in only one of the lists. */
 function differences(one: readonly string[], other: readonly string[]): string[] {
   return [...one.filter((id) => !other.includes(id)), ...other.filter((id) => !one.includes(id))];
 }
 
-/** How a language puts a number like 21 together from its words for 20 and 1. */
+/** How a language forms a number such as 21 from its words for 20 and 1. */
 interface NumberWords {
   compound: string;
-  /** Words for units that change inside a number. */
+  /** Words for units that are different inside a number. */
   units?: Record<string, string>;
   exceptions?: Record<string, string>;
-  /** From where on words begin with a small letter. */
+  /** Above this number, words begin with a small letter. */
   smallAbove?: number;
 }
 
@@ -216,13 +219,13 @@ function wrongNumbers(code: string, texts: MessageCatalog): string[] {
 
 type Parts = ReturnType<IntlMessageFormat['getAst']>;
 
-/** The names of a text's values and tags; throws where the text doesn't parse. */
+/** Returns the names of a text's values and tags. Throws if the text can't be parsed. */
 function namesIn(text: string): string[] {
   const parts = JSON.stringify(parse(text));
   return [...new Set([...parts.matchAll(/"type":[168],"value":"(\w+)"/g)].map(([, name]) => name!))].sort();
 }
 
-/** The forms of each plural in a text, exact numbers apart. */
+/** Returns the forms of each plural in a text, without exact numbers. */
 function pluralsIn(text: string): string[][] {
   const found: string[][] = [];
   const search = (parts: Parts) => {

@@ -2,13 +2,17 @@ import { IntlMessageFormat } from 'intl-messageformat';
 import { createElement, Fragment, type ReactNode } from 'react';
 import type { Direction, Formatter, MessageDescriptor, PartRenderer, Value } from './formatter.ts';
 
-// A browser needs up to a fifth of a second to say which languages it supports. It supports those of all catalogs.
+// Skips a check of the browser's supported languages, which takes up to 0.2 seconds. Browsers support those of all
+// catalogs.
 IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
 
-/** Message id to ICU message text. */
+/** ICU message texts by message id. */
 export type MessageCatalog = Readonly<Record<string, string>>;
 
-/** Never throws: a missing value leaves a gap, a text that can't be read shows as it is stored. Both are logged once. */
+/**
+ * Creates a formatter that never throws: a missing value becomes an empty text, and an invalid message is shown as it
+ * is stored. Both are logged once.
+ */
 export function createFormatter(locale: string, messages: MessageCatalog, direction?: Direction): Formatter {
   function formatMessage(message: MessageDescriptor, values?: Readonly<Record<string, Value>>): string;
   function formatMessage(message: MessageDescriptor, values: Values): ReactNode;
@@ -40,7 +44,7 @@ type Parts = ReturnType<IntlMessageFormat['getAst']>;
 
 interface ParsedText {
   format: IntlMessageFormat;
-  /** Every name in the text, with what stands in for a value that nobody gave. */
+  /** Replacements for missing values, for every name in the text. */
   blanks: Values;
 }
 
@@ -84,7 +88,7 @@ function fill(blanks: Values, values: Values) {
   );
 }
 
-/** One text where all parts are texts; else a fragment, whose parts need no keys. */
+/** Returns one text if all parts are texts, else a fragment, whose parts need no keys. */
 function join(parts: ReactNode[]): ReactNode {
   const shown = parts.filter((part) => typeof part !== 'boolean');
   if (shown.every((part) => typeof part === 'string')) return shown.join('');

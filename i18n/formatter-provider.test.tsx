@@ -106,7 +106,7 @@ test('texts on their way are waited for, and the page shows what it showed befor
 });
 
 test('a page that opens in a language still to be read draws it, without complaints of React', async () => {
-  // Without the test's own clock, as in a page.
+  // Without the test environment's control of rendering, as in a real page.
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
   const complaints = vi.spyOn(console, 'error');
   const { texts } = catalogFamily({

@@ -4,16 +4,16 @@ import { createFormatter, type MessageCatalog } from './create-formatter.ts';
 import type { Direction, FormatterOf } from './formatter.ts';
 
 export interface FormatterProviderProps {
-  /** Whose plural and number rules the texts follow. */
+  /** The language whose plural and number rules apply. */
   locale: string;
-  /** Given where the page doesn't run as `locale` does. */
+  /** The text direction, if the page's differs from that of `locale`. */
   direction?: Direction;
-  /** The texts of one family or of several, each laid over the one before it. */
+  /** The texts of one or more families. Later ones override earlier ones. */
   messages: Texts | readonly Texts[];
   children?: ReactNode;
 }
 
-/** Gives the content below it its texts. While these are on their way, what was drawn before stays. */
+/** Provides the texts for its children. While texts are loading, the previous content stays visible. */
 export function FormatterProvider({ locale, direction, messages, children }: FormatterProviderProps) {
   const layers = [messages].flat().map(readTexts);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of the layers is a dependency
@@ -24,12 +24,15 @@ export function FormatterProvider({ locale, direction, messages, children }: For
   return <FormatterContext value={formatter}>{children}</FormatterContext>;
 }
 
-/** For a component that draws: it waits for texts that are on their way. */
+/** Returns the texts in a component. If they are still loading, the component suspends. */
 export function readTexts(texts: Texts): MessageCatalog {
   return texts instanceof Promise ? use(texts) : texts;
 }
 
-/** The formatter with the ids of a family. Outside any provider every text is its default text, in English. */
+/**
+ * Returns the formatter, typed with a family's message ids. Outside any provider, it returns the default texts in
+ * English.
+ */
 export function useFormatterOf<Family extends CatalogFamily>(): FormatterOf<Family> {
   return useContext(FormatterContext) as FormatterOf<Family>;
 }

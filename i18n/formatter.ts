@@ -3,40 +3,40 @@ import type { CatalogFamily } from './catalog-family.ts';
 
 export interface MessageDescriptor<Id extends string = string> {
   id: Id;
-  /** Used only when no catalog holds the id. */
+  /** Used only if no catalog contains the id. */
   defaultMessage?: string;
 }
 
 export type Value = string | number | boolean | null | undefined;
 
-/** Draws the part of a text between a tag pair such as `<b>` and `</b>`. */
+/** Renders the part of a text between a tag pair such as `<b>` and `</b>`. */
 export type PartRenderer = (children: ReactNode) => ReactNode;
 
 export type Direction = 'ltr' | 'rtl';
 
-/** The one way in which pages get their texts. `Id`: the ids that the English catalog holds. */
+/** Formats all texts of a page. `Id`: the ids in the English catalog. */
 export interface Formatter<Id extends string = string> {
-  /** The language of plurals and numbers: a catalog code such as "ar" or "en-GB". */
+  /** The language for plurals and numbers: a catalog code such as "ar" or "en-GB". */
   readonly locale: string;
-  /** Where the page doesn't run as its language does: English texts for a reader of Arabic. */
+  /** Set if the page's direction differs from its language's, as with English texts for an Arabic reader. */
   readonly direction?: Direction;
   readonly formatMessage: FormatMessage<Id>;
-  /** For an id that is only known at run time, and may be in no catalog. */
+  /** For ids that are known only at run time, and may be in no catalog. */
   readonly formatAnyMessage: FormatMessage<string>;
-  /** With the digits and separators of the language. Numbers in messages are plain digits. */
+  /** Formats a number with the language's digits and separators. Numbers in messages always have plain digits. */
   formatNumber(value: number, options?: Intl.NumberFormatOptions): string;
-  /** "a, b and c" */
+  /** Formats a list, such as "a, b and c". */
   formatList(parts: readonly string[]): string;
 }
 
 export interface FormatMessage<Id extends string> {
-  /** Without values the stored text comes back as it stands. */
+  /** Without values, the stored text is returned unchanged. */
   (message: MessageDescriptor<Id>, values?: Readonly<Record<string, Value>>): string;
-  /** With a part renderer or an element among the values, the answer is something to draw. */
+  /** If the values include a part renderer or an element, the result is a React node. */
   (message: MessageDescriptor<Id>, values: Readonly<Record<string, Value | ReactNode | PartRenderer>>): ReactNode;
 }
 
 export type MessageIdOf<Family> = Family extends CatalogFamily<infer Id> ? Id : never;
-/** For tables of a family's messages. */
+/** The type of entries in tables of a family's messages. */
 export type MessageOf<Family> = MessageDescriptor<MessageIdOf<Family>>;
 export type FormatterOf<Family> = Formatter<MessageIdOf<Family>>;

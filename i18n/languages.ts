@@ -1,6 +1,6 @@
 import type { ValueOf } from '#common';
 
-/** The languages of the suite's pages. A system may still report the last two by their old codes. */
+/** The languages of the suite's pages. The last two are old codes that a system may still report. */
 export const Locale = {
   ARABIC: 'ar',
   CZECH: 'cs',
@@ -32,17 +32,17 @@ export const Locale = {
 } as const;
 export type Locale = ValueOf<typeof Locale>;
 
-/** Where the old codes lead. */
+/** The current codes for the old ones. */
 export const presentCodes: Readonly<Partial<Record<string, Locale>>> = {
   [Locale.INDONESIAN_DEPRECATED]: Locale.INDONESIAN,
   [Locale.NORWEGIAN_ALT]: Locale.NORWEGIAN,
 };
 
-/** The languages of the desktop suite, by the codes of their files. */
+/** The languages of the desktop suite, by the names of their files. */
 export const suiteLanguages: readonly string[] = Object.values(Locale).filter((locale) => !(locale in presentCodes));
 
-/** The micro-apps also run on the web and on the panel, which offer more. */
+/** The micro-apps also run on the web and on the panel, where more languages are available. */
 export const microAppLanguages = [...suiteLanguages, 'fi', 'hu', 'ms', 'zh-CN', 'zh-TW'];
 
-/** What the micro-apps share has no Romanian. */
+/** The texts that the micro-apps share aren't translated to Romanian. */
 export const sharedLanguages = microAppLanguages.filter((language) => language !== Locale.ROMANIAN);

@@ -1,7 +1,7 @@
 import type { TelemetryParams } from '#common';
 import { telemetry } from './telemetry.ts';
 
-/** What telemetry hears of Annotate's life. */
+/** Usage events of opening, saving and closing Annotate. */
 export const AnnotateLifecycleEvent = {
   ANNOTATIONS_SAVED: 'Annotations Saved',
   ANNOTATIONS_SAVED_CANCEL: 'Annotations Saved Cancel',

@@ -9,17 +9,17 @@ export interface LinkErrorModalProps {
   onClose: () => void;
   platform: string;
   title: string;
-  /** May hold "{quilvane_link}", where the link stands. */
+  /** May contain "{quilvane_link}", which is replaced with the link. */
   content: string;
   contentLink?: string;
-  /** An address, or one of the links that the main process knows by name. */
+  /** An address, or the id of a link that the main process knows. */
   contentLinkUrl?: string;
   openExternalLink?: (window: WindowName, link: string) => void;
   contentLinkId?: string;
   contentLinkClassName?: string;
 }
 
-/** Tells what is missing and where to get it. */
+/** Says what is missing and where to get it. */
 export function LinkErrorModal({ id, show, onClose, platform, title, ...body }: LinkErrorModalProps) {
   return (
     <TavloModal

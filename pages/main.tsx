@@ -7,7 +7,7 @@ import { RoutedPage } from './page-table.tsx';
 const element = document.getElementById('root');
 if (!element) throw new Error('The page has no place to draw in');
 const root = createRoot(element);
-// No strict mode: it mounts every page twice, and a page announces itself to the main process once.
+// No strict mode, because it mounts every page twice, but a page must report to the main process only once.
 startTransition(() =>
   root.render(
     <LocalizationProvider>

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, startTransition, useEffect, useState } from 'react';
 import { AppRoute } from '#common';
 
-/** The page of each route that has one. Its code loads when a window first shows it. */
+/** The page of each route. Its code is loaded when a window first shows it. */
 const pageTable = {
   [AppRoute.DEFAULT]: lazy(() => import('./launcher/menu-route.tsx')),
   [AppRoute.SIGNIN]: lazy(() => import('./signin/signin-route.tsx')),
@@ -15,8 +15,8 @@ const pageTable = {
 } satisfies Partial<Record<AppRoute, ComponentType>>;
 
 /**
- * The page that the address names behind its "#". Draw it in a transition and outside any suspense boundary: with one,
- * React would hold a page back for 300 ms after its code has come.
+ * Shows the page for the route after the "#" of the address. Render it in a transition and outside any suspense
+ * boundary: inside one, React would delay the page by 300 ms after its code was loaded.
  */
 export function RoutedPage() {
   const [route, setRoute] = useState(currentRoute);

@@ -1,7 +1,7 @@
 import type { BridgedWindow } from '#bridge';
 import { type TelemetryCall, TelemetryGenerator } from '#common';
 
-/** The page's usage events, on their way to the main process. */
+/** Sends the page's usage events to the main process. */
 export const telemetry = new TelemetryGenerator(sendOverBridge);
 
 function sendOverBridge(call: TelemetryCall): void {
@@ -15,7 +15,10 @@ function sendOverBridge(call: TelemetryCall): void {
   }
 }
 
-/** A page in a frame goes through the page around it, unless that is a stranger's. */
+/**
+ * Returns a window's telemetry bridge. A page in a frame uses that of the page around it, unless that has another
+ * origin.
+ */
 function telemetryBridge(holder: Window & BridgedWindow) {
   try {
     const bridge = holder.qvnTelemetryApiKey;

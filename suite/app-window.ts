@@ -7,7 +7,7 @@ import type { Rect, Size } from '#common';
 import { replaceFile } from '#common/node';
 import { DebuggingPipe, type Target } from './debugging-pipe.ts';
 
-/** How long the browser may take to end by itself, with everything that its pages have just stored. */
+/** How long the browser may take to end by itself, because it still has to save its pages' data. */
 const endTimeout = 5000;
 
 /** The browser window that shows the screen, without tabs and address line, with a profile of its own. */
@@ -17,12 +17,16 @@ export class AppWindow {
   readonly #entry: string;
   readonly #exited: Promise<unknown>;
   /**
-   * Whether the window was there until somebody closed it, or never opened. Its page tells: on macOS the browser goes on
-   * without a window, and one that ends before may have found no display, or have handed over to another process.
+   * Resolves when the window has closed: `closed` if the user closed it, `failed` if it never opened. This is decided
+   * by the browser's page, not its process: on macOS the browser runs on without a window, and a process that ends
+   * early may have found no display, or have passed the address on to another one.
    */
   readonly ended: Promise<'closed' | 'failed'>;
 
-  /** `address` lets in whoever has it, so it stands in a file of this user: anybody may read what a program is started with. */
+  /**
+   * `address` gives access to the screen, so it is passed in a file that only this user can read: a program's arguments
+   * are visible to all users.
+   */
   constructor(browser: string, address: string, userData: string) {
     const folder = join(userData, 'browser');
     mkdirSync(folder, { recursive: true, mode: 0o700 });
@@ -45,7 +49,7 @@ export class AppWindow {
     this.ended = this.#watchPage([entry, new URL(address).origin]);
   }
 
-  /** A picture without the bar that the browser shows while a page films itself; nothing when another browser has the screen. */
+  /** Takes a picture without the browser's capture bar; undefined if another browser shows the screen. */
   async photograph(region: Rect, { width }: Size, mark: string): Promise<Uint8Array | undefined> {
     const { targetInfos } = await this.#pipe.send<{ targetInfos: Target[] }>('Target.getTargets');
     for (const { targetId } of targetInfos.filter(({ type }) => type === 'page')) {
@@ -72,7 +76,7 @@ export class AppWindow {
 
   /** Resolves when the browser has ended, so that another start may use its profile. */
   async close(): Promise<void> {
-    // Where systems know no signals, killing it would lose what its pages have stored in the last seconds.
+    // Don't kill it first: on systems without signals, its pages would lose the data of the last seconds.
     this.#pipe.send('Browser.close').catch(() => this.#browser.kill());
     const insist = setTimeout(() => this.#browser.kill('SIGKILL'), endTimeout);
     await this.#exited;
@@ -87,7 +91,7 @@ export class AppWindow {
     };
     this.#pipe.on('Target.targetCreated', note);
     this.#pipe.on('Target.targetInfoChanged', note);
-    // A browser that starts slowly still does it after its answer was given up.
+    // The call may time out while the browser is starting, but takes effect all the same.
     this.#pipe.send('Target.setDiscoverTargets', { discover: true }).catch(() => {});
     return new Promise((resolve) => {
       this.#pipe.on('Target.targetDestroyed', ({ targetId }) => {
@@ -102,7 +106,7 @@ interface Evaluated {
   result: { value: [mark: string | undefined, pixelRatio: number] };
 }
 
-/** Dark as the desktop's own first moment. */
+/** Returns a page that redirects to the screen. It has the same dark background, so that nothing flashes. */
 function entryPage(address: string): string {
   const target = JSON.stringify(address).replaceAll('<', '\\u003c');
   return `<!doctype html><style>html { background: #10141c }</style><script>location.replace(${target})</script>`;
@@ -114,18 +118,20 @@ function switches(): string[] {
     '--no-default-browser-check',
     '--start-maximized',
     '--autoplay-policy=no-user-gesture-required',
-    // Lets the screen photograph itself without asking.
+    // Lets the screen capture itself without asking the user.
     '--auto-accept-this-tab-capture',
-    // A cookie would otherwise go to every port of its host: to any program of this machine whose page somebody opens.
+    // Otherwise cookies are sent to every port of their host, and so to any program on this machine whose page the user
+    // opens.
     '--enable-features=EnablePortBoundCookies',
-    // The browser ends when these pipes break, so none outlives a suite that crashed and takes the next start's window.
+    // The browser ends when these pipes break. So after a crash of the suite, no old browser is left that would take
+    // over the next start's window.
     '--remote-debugging-pipe',
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // Windows asks [::1] first and waits there for each new connection. The suite listens on the other one alone.
+    // Windows would try [::1] first, and wait for each new connection. The suite only listens on 127.0.0.1.
     '--host-resolver-rules=MAP *.localhost 127.0.0.1',
-    // Edge may otherwise start itself anew, without these pipes.
+    // Otherwise Edge may restart itself without these pipes.
     '--edge-skip-compat-layer-relaunch',
   ];
   // Chromium refuses to start as root with its sandbox.

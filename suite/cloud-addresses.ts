@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { CloudConfig, DeploymentSettings } from '#common';
 
-/** What the suite's own pages ask: its other addresses are opened in windows. */
+/** Addresses to which the suite's own pages send requests. The others are opened in windows. */
 const asked = ['API_URL', 'OIDC_URL', 'ONE_URL'] as const satisfies readonly (keyof CloudConfig)[];
 
-/** Tells the addresses of a deployment's cloud from all others. */
+/** Returns a function that tells whether an address belongs to the deployment's cloud. */
 export function cloudAddresses(settingsFile: string | undefined): (url: string) => boolean {
   if (settingsFile === undefined) return () => false;
   const { stages = {}, clientConfigHosts = {} }: DeploymentSettings = JSON.parse(readFileSync(settingsFile, 'utf8'));

@@ -1,7 +1,7 @@
 import type { Readable, Writable } from 'node:stream';
 import { Emitter } from '#common';
 
-/** A browser that is busy for longer won't answer in time for anybody. */
+/** Timeout of a command. */
 const timeout = 10_000;
 
 interface Pending {
@@ -9,21 +9,21 @@ interface Pending {
   reject(error: Error): void;
 }
 
-/** A page of the browser, or something else that it runs. */
+/** A page of the browser, or another of its targets. */
 export interface Target {
   targetId: string;
   type: string;
   url: string;
 }
 
-/** What the browser tells unasked, once it was told to. */
+/** Events that the browser sends after they were enabled. */
 interface BrowserEvents {
   'Target.targetCreated': [{ targetInfo: Target }];
   'Target.targetInfoChanged': [{ targetInfo: Target }];
   'Target.targetDestroyed': [{ targetId: string }];
 }
 
-/** A browser's debugging protocol over its two pipes: JSON, each message closed by a zero byte. */
+/** Speaks a browser's debugging protocol over two pipes: JSON messages, each terminated by a zero byte. */
 export class DebuggingPipe extends Emitter<BrowserEvents> {
   readonly #toBrowser: Writable;
   readonly #pending = new Map<number, Pending>();

@@ -13,22 +13,22 @@ import { readVersion } from './installed-program.ts';
 import { reachLocalCloud } from './local-cloud.ts';
 import { complain, orRefuse, refuse, say } from './refusal.ts';
 
-/** The suite over the teacher's own desktop: each of its windows is one of the system. */
+/** Runs the suite on the real desktop, with a native window for each of its windows. */
 const folder = import.meta.dirname;
 const name = 'Tessaro';
-/** The program and its script come first. */
+/** The first two arguments are the program and its script. */
 const options = orRefuse(() => readDesktopOptions(process.argv.slice(2)));
 let cloud: Membership | undefined;
 let isCloud = (_url: string) => false;
 
 app.setName(name);
-// Not where `npm start` keeps its data: that is encrypted with another key.
+// Not the folder of `npm start`, whose data is encrypted with another key.
 const userData = options.userData ?? join(app.getPath('appData'), `${name} Desktop`);
 orRefuse(() => mkdirSync(userData, { recursive: true, mode: 0o700 }));
 for (const place of ['userData', 'sessionData']) app.setPath(place, userData);
-// Asks one address of this computer after the other otherwise, and waits for each.
+// Otherwise Electron tries several addresses of this computer one by one, and waits for each.
 app.commandLine.appendSwitch('host-resolver-rules', 'MAP *.localhost 127.0.0.1');
-// Pages may ask the cloud on this computer without a question to the teacher.
+// Lets pages send requests to the cloud on this computer without asking the teacher.
 app.commandLine.appendSwitch('disable-features', 'LocalNetworkAccessChecks');
 
 const shell = orRefuse(() =>
@@ -43,7 +43,7 @@ const shell = orRefuse(() =>
     preload: join(folder, 'preload.js'),
     pages: join(folder, '../dist-deskhost'),
     isCloud: (url) => isCloud(url),
-    // The maker's public sites have pages here that stand in for them.
+    // The local cloud has replacements for the maker's public sites.
     redirect: (url) => cloud?.standIn(url) ?? url,
     onEnd: async (relaunch) => {
       if (relaunch) await startAgain(relaunch);
@@ -53,7 +53,7 @@ const shell = orRefuse(() =>
 );
 installShell(shell);
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => shell.endSession());
-// Whoever started it wants it to end, or has gone without a word.
+// The program that started the suite has ended, or wants the suite to end.
 process.once('disconnect', () => shell.endSession());
 
 cloud = await reachLocalCloud(options.settings, folder).catch(refuse);
@@ -69,7 +69,10 @@ if (runMainProcess(folder, { usbBus: new SimulatedPanel(), updater: undefined })
   }, complain);
 }
 
-/** `npm run desktop` does it, so that its terminal goes on ending the suite; without it the system does. */
+/**
+ * Starts the suite again. If `npm run desktop` started it, that does it again, so that Ctrl+C in its terminal still
+ * works; otherwise Electron does.
+ */
 async function startAgain(args: readonly string[]): Promise<void> {
   if (process.connected) await new Promise((resolve) => process.send?.({ relaunch: args }, resolve));
   else app.relaunch({ args: [...args] });

@@ -14,17 +14,17 @@ import { offerPanel } from './panel-menu.ts';
 import { complain, orRefuse, refuse, say } from './refusal.ts';
 import { readStartOptions } from './start-options.ts';
 
-/** The suite's program: this desktop shell under this main process. */
+/** The program of `npm start`: runs the main process on the desktop in a browser. */
 const shipped = import.meta.env.MODE === 'production';
 const folder = import.meta.dirname;
-/** An update may replace this folder under the running program; the next start needs the new one. */
+/** The working folder. An update may replace it while the program runs, and the next start needs the new one. */
 const startedIn = process.cwd();
 const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
 const installed = shipped ? findInstalledProgram(folder) : undefined;
 const updater = installed && new Updater(installed);
 updater?.holdProgram();
 let appWindow: AppWindow | undefined;
-/** Declared before the shell, which may be told to end while the cloud is still being joined. */
+/** Declared before the shell, which may have to end while the cloud is still being joined. */
 let cloud: Membership | undefined;
 
 const shell = orRefuse(() =>
@@ -39,7 +39,7 @@ const shell = orRefuse(() =>
   }),
 );
 installShell(shell);
-// Whoever started it has gone without a word.
+// The program that started the suite has ended.
 process.once('disconnect', () => shell.endSession());
 if (!shipped || options.localCloud) cloud = await joinLocalCloud().catch(refuse);
 const settings = options.settings ?? cloud?.settingsFile;
@@ -51,7 +51,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
     await shell.application.whenReady();
     showScreen();
   } catch (error) {
-    // The last line is the one that `npm start` shows, so it waits for those of the log.
+    // `npm start` shows the last line, so print it after those of the log.
     setImmediate(() => {
       complain(error);
       void end(2);
@@ -73,7 +73,7 @@ function showScreen(): void {
   }, complain);
 }
 
-/** Links to the maker's public sites lead to the pages that stand in for them here. */
+/** Joins the local cloud, and redirects links to the maker's public sites to its replacements. */
 async function joinLocalCloud(): Promise<Membership | undefined> {
   const joined = await reachLocalCloud(options.settings, folder);
   shell.sessions.partition(systemBrowserPartition).beforeRequest(({ url }) => {
@@ -92,7 +92,7 @@ async function end(code: number, relaunch?: readonly string[]): Promise<void> {
   }
   const [program, ...args] = relaunch ?? [];
   if (program && process.send && process.connected) {
-    // `npm start` starts it anew, so that its terminal goes on showing the address and ending the suite.
+    // `npm start` starts the suite again, so that its terminal still shows the address, and Ctrl+C there still works.
     process.once('disconnect', () => process.exit(code));
     process.send({ relaunch: args });
     return;

@@ -2,12 +2,14 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { UpdatedProgram } from '#platform/updater';
 
-/** The version that stands beside the program. `folder` is that of the main script. */
+/** Returns the version from the file beside the program. `folder` is that of the main script. */
 export function readVersion(folder: string): string {
   return describe(folder).version;
 }
 
-/** The program, if updates may replace it. In its source folder it is the build's, which would soon undo them. */
+/**
+ * Returns the program if updates may replace it; undefined in the source folder, where the next build would undo them.
+ */
 export function findInstalledProgram(folder: string): UpdatedProgram | undefined {
   const { version, releaseKey } = describe(folder);
   if (releaseKey === undefined || existsSync(join(folder, '../../../tools/build.mjs'))) return undefined;

@@ -2,7 +2,10 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Membership } from '#platform/cloud';
 
-/** The cloud on this computer, which all starts without settings share; with settings only its names are known here. */
+/**
+ * Joins the cloud on this computer, which all starts without settings share. With settings, only makes its host names
+ * known.
+ */
 export async function reachLocalCloud(settings: string | undefined, folder: string): Promise<Membership | undefined> {
   const { joinCloud, resolveLocalhostNames } = await import('#platform/cloud');
   resolveLocalhostNames();

@@ -1,7 +1,7 @@
 import type { SimulatedPanel } from '#platform/panel';
 import type { MenuItem } from '#platform/shell';
 
-/** The panel has no cable here: a person plugs it in, and presses its buttons, in a menu. */
+/** Shows a menu with which the user connects a simulated panel and presses its buttons. */
 export function offerPanel(panel: SimulatedPanel, show: (items: readonly MenuItem[]) => void): void {
   const offer = () => show([{ label: 'Panel', submenu: itemsOf(panel) }]);
   panel.on('attach', offer);

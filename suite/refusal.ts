@@ -1,4 +1,7 @@
-/** What the person who started the suite got wrong ends the start with one sentence. */
+/**
+ * Runs a part of the start. If it throws, the suite ends with the error's message, because the user has to correct
+ * something.
+ */
 export function orRefuse<Result>(work: () => Result): Result {
   try {
     return work();
@@ -16,7 +19,7 @@ export function complain(error: unknown): void {
   process.stderr.write(`${(error as Error).message}\n`);
 }
 
-/** For the person who started the suite: the command that started it shows it, and so does a terminal. */
+/** Shows a text to the user who started the suite: through the command that started it, or in the terminal. */
 export function say(text: string): void {
   if (process.send) process.send({ say: text });
   else process.stdout.write(`${text}\n`);

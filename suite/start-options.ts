@@ -4,15 +4,15 @@ import type { BrowserShellOptions, DisplayOptions } from '#platform/shell/browse
 
 export interface StartOptions
   extends Pick<BrowserShellOptions, 'platform' | 'port' | 'userData' | 'displays' | 'languages'> {
-  /** No browser window opens; any browser may hold the screen. */
+  /** Whether to open no browser window. The user can open the screen in any browser. */
   headless: boolean;
   /** The deployment's settings file. */
   settings: string | undefined;
-  /** The shipped build talks to a cloud on this computer, as a start from the source folder does. */
+  /** Whether the shipped build uses the cloud on this computer, as a start from the source folder does. */
   localCloud: boolean;
 }
 
-/** Reads what stands behind `npm start --`. Throws with a sentence for whoever typed it. */
+/** Reads the arguments of `npm start --`. Throws an error whose message is meant for the user. */
 export function readStartOptions(args: readonly string[]): StartOptions {
   const { values, positionals } = parseArgs({
     args: [...args],
@@ -32,7 +32,7 @@ export function readStartOptions(args: readonly string[]): StartOptions {
   const stranger = positionals.find((argument) => !argument.startsWith(`${URL_SCHEME}://`));
   if (stranger !== undefined) throw new Error(`"${stranger}" is neither an option nor an address of the suite`);
   for (const name of ['user-data', 'settings'] as const) {
-    // A shell variable that isn't set would otherwise make the current folder the user's.
+    // An empty path, for example from an unset shell variable, would mean the current folder.
     if (values[name] === '') throw new Error(`--${name} takes a path`);
   }
   return {
@@ -47,7 +47,7 @@ export function readStartOptions(args: readonly string[]): StartOptions {
   };
 }
 
-/** The suite knows two systems. Linux follows the rules of Windows. */
+/** Returns the platform whose behaviour the suite follows: on Linux, that of Windows. */
 function ownPlatform(): 'win32' | 'darwin' {
   return process.platform === 'darwin' ? 'darwin' : 'win32';
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { joinCloud, type Membership } from '#platform/cloud';
 import { AppWindow } from './app-window.ts';
 
-/** What runs until somebody ends it. */
+/** A program that runs until `leave` is called. */
 interface Service {
   leave(): Promise<void>;
 }
@@ -11,8 +11,8 @@ interface Service {
 const cloudFolder = join(homedir(), '.tessaro-cloud');
 
 /**
- * The program of `npm run web`: joins the cloud of `npm start`, or runs it, so that the web pages and the suite have the
- * same teachers, lists and settings. It stays until the membership ends.
+ * The program of `npm run web`. Joins the cloud of `npm start`, or runs it, so that the web pages and the suite share
+ * teachers, lists and settings. The cloud runs until `leave` is called.
  */
 export async function serveWebApps(): Promise<Service> {
   const { cloud, leave } = await enterCloud();
@@ -23,7 +23,10 @@ export async function serveWebApps(): Promise<Service> {
   return { leave };
 }
 
-/** The program of `npm run panel`: the same for the page that plays a classroom panel. It ends with the browser's window. */
+/**
+ * The program of `npm run panel`. Does the same for the page that simulates a classroom panel. Ends when the browser's
+ * window is closed.
+ */
 export async function showPanel(browser: string | undefined, end: () => void): Promise<Service> {
   const { cloud, leave } = await enterCloud();
   process.stdout.write(`The classroom panel is on ${cloud.panel}\n`);

@@ -1,6 +1,7 @@
 import { readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { writeNotices } from './notices.mjs';
 import { publicHalf, release, releaseKey } from './release.mjs';
 import { installPackages, project } from './setup.mjs';
 import { buildStale } from './stamps.mjs';
@@ -11,6 +12,7 @@ const configuration = [
   'package-lock.json',
   'tools/build.mjs',
   'tools/build-targets.mjs',
+  'tools/notices.mjs',
   'tools/offline-app.mjs',
   'tools/stamps.mjs',
   'design/gallery/vite.config.mjs',
@@ -24,7 +26,7 @@ export async function build({ production = false, log = console.error } = {}) {
   const folder = join(project, 'build', production ? 'prod' : 'dev');
   // Vite's plugins decide by it, and a terminal may have set it to something else.
   process.env.NODE_ENV = production ? 'production' : 'development';
-  await buildStale({
+  const sources = await buildStale({
     project,
     folder,
     configuration,
@@ -39,6 +41,7 @@ export async function build({ production = false, log = console.error } = {}) {
     },
   });
   describe(folder, production);
+  if (production) writeNotices({ project, folder, sources, complain: log });
   return folder;
 }
 

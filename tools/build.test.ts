@@ -28,6 +28,7 @@ test('a build that is called through a link builds', () => {
   for (const [name, text] of Object.entries({
     '../package.json': '{}',
     'setup.mjs': `export const installPackages = () => {}, project = ${JSON.stringify(join(folder, 'checkout'))};`,
+    'notices.mjs': 'export const writeNotices = null;',
     'release.mjs': 'export const publicHalf = null, release = null, releaseKey = null;',
     'stamps.mjs': `export const buildStale = () => console.log('Built');`,
   })) {

@@ -26,9 +26,9 @@ export function requireNode() {
 export function isWithin(version, range) {
   const [major, minor] = version.replace('v', '').split('.').map(Number);
   return range.split(' || ').some((part) => {
-    const [leastMajor, leastMinor] = part.replace(/^\D+/, '').split('.').map(Number);
-    if (major === leastMajor) return minor >= leastMinor;
-    return part.startsWith('>=') && major > leastMajor;
+    const [minMajor, minMinor] = part.replace(/^\D+/, '').split('.').map(Number);
+    if (major === minMajor) return minor >= minMinor;
+    return part.startsWith('>=') && major > minMajor;
   });
 }
 

@@ -6,4 +6,4 @@ export function buildStale(options: {
   configuration: readonly string[];
   loadTargets: () => Promise<Record<string, InlineConfig>>;
   build: (target: InlineConfig) => Promise<unknown>;
-}): Promise<void>;
+}): Promise<string[]>;

@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { packageFolders } from './notices.mjs';
 
 /**
  * Builds those of the named targets, each Vite's configuration, that have read something which has changed since, and
  * removes from `folder` what none of them writes any more. `configuration` names the files on which all targets depend,
  * and where they are written down. What each has read and written stands beside the folder: everything in it is shipped.
+ * Resolves to the folders of the packages' files that the build has.
  */
 export async function buildStale({ project, folder, configuration, loadTargets, build }) {
   const file = `${folder}.stamps.json`;
@@ -15,7 +17,7 @@ export async function buildStale({ project, folder, configuration, loadTargets, 
   const isFresh = (name) =>
     stamps[name]?.state === stateOf(stamps[name]?.reads ?? [], sources) &&
     stamps[name].writes.every((path) => existsSync(join(folder, path)));
-  if (Object.keys(stamps).length > 0 && Object.keys(stamps).every(isFresh)) return;
+  if (Object.keys(stamps).length > 0 && Object.keys(stamps).every(isFresh)) return packagesIn(stamps);
 
   const targets = await loadTargets();
   const names = Object.keys(targets);
@@ -26,9 +28,10 @@ export async function buildStale({ project, folder, configuration, loadTargets, 
   writeFileSync(file, JSON.stringify(now));
   const results = await Promise.allSettled(
     stale.map(async (name) => {
-      const { reads, writes, plugin } = recorder(project, folder);
+      const { reads, writes, packages, plugin } = recorder(project, folder);
       await build({ ...targets[name], plugins: [...(targets[name].plugins ?? []), plugin] });
-      now[name] = { state: stateOf([...reads], sources), reads: [...reads], writes: [...writes] };
+      const state = stateOf([...reads], sources);
+      now[name] = { state, reads: [...reads], writes: [...writes], packages: [...packages] };
     }),
   );
   writeFileSync(file, JSON.stringify(now));
@@ -36,15 +39,27 @@ export async function buildStale({ project, folder, configuration, loadTargets, 
   if (failure) throw failure.reason;
   const written = new Set(Object.values(now).flatMap(({ writes }) => writes));
   for (const path of filesBelow(folder)) if (!written.has(path)) rmSync(join(folder, path));
+  return packagesIn(now);
 }
 
-/** Notes what a build reads below `project` and writes below `folder`. */
+function packagesIn(stamps) {
+  return [...new Set(Object.values(stamps).flatMap(({ packages }) => packages))];
+}
+
+/** Notes what a build reads below `project`, writes below `folder`, and has from packages. */
 function recorder(project, folder) {
   const reads = new Set();
   const writes = new Set();
+  const packages = new Set();
   let config;
+  function generateBundle(_, bundle) {
+    for (const path of packageFolders(project, config.root, bundle, this.getModuleIds())) packages.add(path);
+  }
   const plugin = {
     name: 'tessaro-stamps',
+    // The scripts of workers are bundles of their own.
+    config: () => ({ worker: { plugins: () => [{ name: 'tessaro-stamps', generateBundle }] } }),
+    generateBundle,
     configResolved(resolved) {
       config = resolved;
     },
@@ -60,7 +75,7 @@ function recorder(project, folder) {
       for (const name of [...Object.keys(bundle), ...copied]) writes.add(pathWithin(folder, join(out, name)));
     },
   };
-  return { reads, writes, plugin };
+  return { reads, writes, packages, plugin };
 }
 
 /**

@@ -1,9 +1,9 @@
-/** The text between an argument's first "=" and its next, so Base64 text comes without its padding. */
+/** Returns the text between an argument's first and second "=". So Base64 text loses its padding. */
 export function readArgument(args: readonly string[], name: string): string | undefined {
   return args.find((argument) => argument.startsWith(`--${name}=`))?.split('=')[1];
 }
 
-/** The record in the argument "config": Base64 of UTF-8 JSON. */
+/** Reads the argument "config", which is a JSON record as Base64 of UTF-8. */
 export function readConfig(args: readonly string[]): Readonly<Record<string, unknown>> | undefined {
   const text = readArgument(args, 'config');
   if (text === undefined) return undefined;

@@ -2,7 +2,7 @@ import { callOperations, type Deskhost, listenOperations, sendOperations } from 
 import type { LogFunctions } from '#common';
 import type { PageHost } from '#platform/shell';
 
-/** Builds the desktop bridge from its tables: nothing here names a channel. */
+/** Creates the desktop bridge from the channel tables, so that no channel is named here. */
 export function createDeskhost(host: PageHost, logUtil: LogFunctions): Deskhost {
   const sends = mapValues(
     sendOperations,

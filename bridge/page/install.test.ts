@@ -38,7 +38,7 @@ function tell(channel: string, payload: unknown): void {
   listeners.emit(channel, payload);
 }
 
-/** What pages that aren't built here call too, so that no name may go. */
+/** Operations that pages outside this repository use, too, so none may be removed or renamed. */
 const usedElsewhere = `
   onReadyToShow messageInterfaceReady enableEvents disableEvents
   minimize quit openAboutWindow openExternalLink
@@ -94,7 +94,7 @@ test.each([
   ['with padding', btoa('{"name":"Dés"}')],
   ['without padding', btoa('{"name":"Dés"}').replace(/=+$/, '')],
 ])('the instance record is read %s', (_, text) => {
-  // btoa writes Latin-1, so the record is encoded by hand.
+  // `btoa` encodes Latin-1, so the record is converted to UTF-8 first.
   const utf8 = btoa(String.fromCharCode(...new TextEncoder().encode(atob(text))));
   openPage([`--config=${text.endsWith('=') ? utf8 : utf8.replace(/=+$/, '')}`, '--channel=dice-1']);
   expect(exposed.deskhostWidget).toMatchObject({ channelId: 'dice-1', config: { name: 'Dés' } });

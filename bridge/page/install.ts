@@ -7,8 +7,8 @@ import { startPageLog } from './page-log.ts';
 import { drawTitleBarWhenAsked } from './title-bar.ts';
 
 /**
- * Runs in every page of the suite before the page's own scripts and gives it the objects through which it reaches the
- * main process. Which objects those are depends only on the process arguments and the system.
+ * Runs in every page of the suite before the page's own scripts, and adds the objects for communicating with the main
+ * process. Which objects those are depends only on the process arguments and the system.
  */
 export function installBridge(host: PageHost): void {
   const log = startPageLog(host);

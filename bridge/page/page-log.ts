@@ -3,8 +3,8 @@ import { ConsoleLogBridge, type LogFunctions, LogLevel, LogWriter } from '#commo
 import type { PageHost } from '#platform/shell';
 
 /**
- * The page's log: its own console, and the main log as the file. Pages may put the returned functions in place of
- * their console's; the main process's lines for this page are printed with both process ids.
+ * Sends the page's log to its own console and to the main log. Pages may replace their console's functions with the
+ * returned ones. Lines from the main process for this page are printed with both process ids.
  */
 export function startPageLog(host: PageHost): LogFunctions {
   const own = pageConsole();
@@ -22,7 +22,7 @@ export function startPageLog(host: PageHost): LogFunctions {
   return bridge.getAssignableFunctions();
 }
 
-/** The page's console functions as they are now, before anything takes their place. */
+/** The page's original console functions, saved before they are replaced. */
 function pageConsole(): LogFunctions {
   const { log, debug, info, warn, error } = console;
   return { log, debug, info, warn, error };

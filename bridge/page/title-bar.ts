@@ -3,7 +3,7 @@ import { suiteIcon } from './suite-icon.ts';
 
 const height = 'env(titlebar-area-height, var(--fallback-title-bar-height))';
 
-/** Draws a title bar in a page whose window has the flag for it and no frame of its own. */
+/** Adds a title bar to a page if its process arguments ask for one, because its window has no frame. */
 export function drawTitleBarWhenAsked(args: readonly string[]): void {
   if (!args.includes('--custom-window-titlebar')) return;
   console.log('Custom window title bar enabled');

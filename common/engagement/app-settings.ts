@@ -1,24 +1,27 @@
-/** What a micro-app keeps: in an open window, in the teacher's copy and in the cloud. Most fields are the app's alone. */
+/**
+ * A micro-app's settings, as stored for an open window, in the teacher's copy and in the cloud. Most fields matter only
+ * to the app.
+ */
 export interface AppSettings {
-  /** Milliseconds since 1970 of the last change. */
+  /** When the settings were last changed (milliseconds since 1970). */
   readonly _updatedTime?: number;
   readonly _createdTime?: number;
   readonly spinnerList?: readonly DatedList[];
-  /** When lists were deleted, by their ids: without it another computer's copy would bring them back. */
+  /** When lists were deleted, by list id. Without this, a copy on another computer would restore them. */
   readonly deletedLists?: Readonly<Record<string, number>>;
-  /** What the list editors of the Spinner's windows hold, by their list's id. */
+  /** Unsaved input in the list editors of the Spinner's windows, by list id. */
   readonly drafts?: Readonly<Record<string, DatedDraft>>;
   readonly [field: string]: unknown;
 }
 
 export interface DatedDraft {
   readonly date: number;
-  /** Missing once the editor was closed. */
+  /** Undefined after the editor was closed. */
   readonly written?: unknown;
   readonly [field: string]: unknown;
 }
 
-/** A list of the Spinner, as far as the rules read it. */
+/** A list of the Spinner, with the fields that merging needs. */
 export interface DatedList {
   readonly id: number;
   readonly list_name?: string;
@@ -28,17 +31,17 @@ export interface DatedList {
   readonly [field: string]: unknown;
 }
 
-/** The date of a change that is kept: later than the one before, whatever this computer's clock says. */
+/** Returns the date for a change. Always later than the previous one, even if this computer's clock is wrong. */
 export function dateOfChange(before: number | undefined, now = Date.now()): number {
   return Math.max(now, (before ?? 0) + 1);
 }
 
-/** On equal dates what is stored stays. */
+/** Returns the newer settings, or the stored ones if the dates are equal. */
 export function newerOf(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
   return stored && dateOf(incoming) <= dateOf(stored) ? stored : incoming;
 }
 
-/** Defaults that nobody has changed since the app made them are older than everything. */
+/** Returns 0 for defaults that were never changed, so that they count as older than everything. */
 export function dateOf({ _updatedTime = 0, _createdTime }: AppSettings): number {
   return _updatedTime === _createdTime ? 0 : _updatedTime;
 }

@@ -14,16 +14,16 @@ import {
 import { randomFrom } from './random.fixture.ts';
 
 /**
- * Two teachers with two computers between them, whose every step a seed decides. After every fourth seed one of them also
- * uses a program that gives no dates to what it changes.
+ * Simulates two teachers who use two computers, with random steps from a seed. For every fourth seed, one teacher also
+ * uses an old program that doesn't store dates.
  */
 export class Classroom {
   readonly #random: () => number;
   readonly #cloud = new Map<string, AppSettings>();
   readonly #computers = [new Computer(), new Computer()];
-  /** What was done to each list, in the order in which it was done. */
+  /** The changes to each list, in order. */
   readonly #changes = new Map<string, Change[]>();
-  /** What was done within the lists: names are never given twice, and neither are the values of a setting. */
+  /** The names that were added to lists, and the setting values that were replaced. Neither are ever reused. */
   readonly #pupils = new Map<string, Pupil>();
   readonly #replaced = new Set<unknown>();
   readonly #faults: string[] = [];
@@ -43,7 +43,7 @@ export class Classroom {
     }
   }
 
-  /** Everybody signs in everywhere once more, with a connection. Then says what was lost, came back or went astray. */
+  /** Signs everybody in again on both computers, with a connection, and returns what was lost, restored or mixed up. */
   findFaults(): string[] {
     for (const computer of this.#computers) {
       this.#crash(computer);
@@ -85,14 +85,14 @@ export class Classroom {
     return [...strangers, ...wrong, ...inside, ...(unused.length > 3 ? [`${user} has the default lists twice`] : [])];
   }
 
-  /** A list that was deleted in one window and changed in another comes back as that one had it. */
+  /** Skips deleted lists: one that was deleted in one window and changed in another is restored as it is there. */
   #faultsIn(user: string, list: DatedList): string[] {
     const key = `${user} ${list.id}`;
     if (this.#changes.get(key)?.some(({ isDeletion }) => isDeletion)) return [];
     const there = new Set(titlesOf(list));
     const pupils = [...this.#pupils].filter(([, pupil]) => pupil.list === key);
     const lost = pupils.filter(([name, { isRemoved }]) => !isRemoved && !there.has(name));
-    // What an old program takes away has no date.
+    // An old program stores no dates for removed names, so they may come back.
     const back = this.#hasOldProgram ? [] : pupils.filter(([name, { isRemoved }]) => isRemoved && there.has(name));
     const settings = Object.values(list.settings as object).filter((value) => this.#replaced.has(value));
     return [
@@ -124,7 +124,10 @@ export class Classroom {
     this.#pick(actions)();
   }
 
-  /** As the Spinner finds its settings: its own entry, the copy for one that another opened, the cloud's, or new ones. */
+  /**
+   * Opens a window as the Spinner does: with its own entry, a copy of the opener's settings, those of the cloud, or new
+   * ones.
+   */
   #open(computer: Computer): void {
     const { windows } = computer;
     const opener = windows.length > 0 ? this.#pick(windows) : undefined;
@@ -166,7 +169,7 @@ export class Classroom {
     window.settings = datedChange('Spinner', window.settings, { ...window.settings, spinnerList: lists }, now);
     const sent = window.isLocalOnly
       ? { spinnerLocalOnly: window.settings }
-      : // As older pages do: the whole map, with what this window once read of the others.
+      : // Older pages send the settings of all windows, as they were when this one read them.
         { spinner: { ...window.seen, [window.id]: window.settings } };
     window.seen ??= computer.record.spinner;
     computer.record = forUser(computer.record, computer.user);
@@ -174,7 +177,7 @@ export class Classroom {
     computer.record = withWrite(computer.record, structuredClone(sent), app);
   }
 
-  /** One pupil comes or goes, or one setting changes. */
+  /** Adds or removes a pupil, or changes a setting. */
   #edited(user: string, list: DatedList): DatedList {
     const [kind, items] = [this.#random(), [...(list.list_value as { title: string }[])]];
     if (kind < 0.4) {
@@ -207,7 +210,7 @@ export class Classroom {
     return { id, list_name: 'new', list_value, settings: { sound: -id, spinDuration: -id - 1 } };
   }
 
-  /** Nobody may be between reading and writing: the cloud keeps what comes last. */
+  /** Only while no upload is running: otherwise the last one to write would win. */
   #changeInCloud(): void {
     const user = this.#pick(users);
     const settings = this.#cloud.get(user);
@@ -239,7 +242,7 @@ export class Classroom {
     computer.upload = undefined;
   }
 
-  /** Windows outlive a sign-out by a moment, and may still write. */
+  /** Windows may stay open for a moment after a sign-out, and still write. */
   #signIn(computer: Computer, user: string): void {
     if (computer.user === user) return;
     computer.user = user;
@@ -275,7 +278,7 @@ export class Classroom {
     return { spinnerList, _updatedTime: now };
   }
 
-  /** Ids are times; two lists never share one here. */
+  /** Ids are timestamps. In this simulation two lists never share one. */
   #newId(now: number): number {
     this.#steps += 1;
     return now + this.#steps / 10_000;
@@ -293,7 +296,7 @@ class Computer {
   windows: Window[] = [];
   user = '';
   isOnline = true;
-  /** Milliseconds by which the clock is wrong. */
+  /** How far the clock is off. */
   clockError = 0;
   lastWindowId = 0;
   upload: Upload | undefined;
@@ -307,14 +310,14 @@ interface Window {
   seen?: EngagementRecord['spinner'];
 }
 
-/** What an upload has read so far. */
+/** What an upload has read from the cloud so far. */
 interface Upload {
   user: string;
   cloud: AppSettings | undefined;
 }
 
 interface Pupil {
-  /** The teacher and the id of the list. */
+  /** The teacher and the list's id. */
   list: string;
   isRemoved: boolean;
 }

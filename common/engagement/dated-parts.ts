@@ -1,4 +1,4 @@
-/** The parts of a record, and when each of them changed last. */
+/** The parts of a record, and when each was last changed. */
 export interface DatedParts {
   readonly parts: Readonly<Record<string, unknown>>;
   readonly dates: Dates;
@@ -7,8 +7,8 @@ export interface DatedParts {
 export type Dates = Readonly<Record<string, number>>;
 
 /**
- * `changed` is the date of the record's last change. A record that is younger than all its parts was changed by a program
- * that knows no dates: then each part is as old as the record.
+ * `changed`: when the record was last changed. If that is later than the dates of all its parts, a program without
+ * dates has changed it, and all parts get the record's date.
  */
 export function datedParts(parts: DatedParts['parts'], stored: unknown, changed: number): DatedParts {
   const known = datesIn(stored);
@@ -17,13 +17,13 @@ export function datedParts(parts: DatedParts['parts'], stored: unknown, changed:
   return { parts, dates: Object.fromEntries(dates) };
 }
 
-/** The dates once the parts have changed to these. */
+/** Returns the dates after the parts have changed to these. */
 export function datesAfter(before: DatedParts, parts: DatedParts['parts'], date: number): Dates {
   const changed = Object.keys(parts).filter((part) => !isSame(before.parts[part], parts[part]));
   return { ...before.dates, ...Object.fromEntries(changed.map((part) => [part, date])) };
 }
 
-/** Each part from the record in which it changed last. */
+/** Takes each part from the record where it was changed last. */
 export function latestParts(one: DatedParts, other: DatedParts): DatedParts {
   const names = [...new Set([...Object.keys(one.parts), ...Object.keys(other.parts)])];
   const latest = names.map((part) => [part, isLater(one, other, part) ? one : other] as const);
@@ -33,13 +33,13 @@ export function latestParts(one: DatedParts, other: DatedParts): DatedParts {
   };
 }
 
-/** On equal dates the values decide, so that everybody chooses the same. */
+/** If the dates are equal, the values decide, so that every computer makes the same choice. */
 export function isLater(one: DatedParts, other: DatedParts, part: string): boolean {
   const difference = (one.dates[part] ?? 0) - (other.dates[part] ?? 0);
   return difference === 0 ? textOf(one.parts[part]) >= textOf(other.parts[part]) : difference > 0;
 }
 
-/** What is no date is left out: other programs write into the same record. */
+/** Ignores invalid dates, because other programs write to the same record. */
 export function datesIn(stored: unknown): Dates {
   if (typeof stored !== 'object' || stored === null) return {};
   return Object.fromEntries(Object.entries(stored).filter(([, date]) => Number.isFinite(date)));

@@ -41,7 +41,7 @@ test('a window changes its own settings only, and no other teacher sees them', (
   expect(idsOf(record)).toEqual([10]);
   const bens = shownRecord(forUser(record, 'ben'));
   expect(bens).toEqual({ users: { 'ada@school': {} }, annotate: { doNotRemind: true }, spinner: {}, timer: {} });
-  // Her window was still open when she had signed out.
+  // Her window is still open after she has signed out.
   const late = withWrite(forUser(record, 'ben'), { spinnerLocalOnly: { spinnerList: [list(30, 31)] } }, window(1));
   expect(late.spinner).toEqual({});
   expect(idsOf(forUser(late, 'ada'))).toEqual([30, 10]);
@@ -67,7 +67,7 @@ test('what an editor holds stays until its own window is done with it, whatever 
   expect(copyOf(begun, 'Spinner', '')?.drafts).toEqual({ 7: seven, 8: eight });
   const closed = write(begun, 1, 4, { 7: { date: 4 } });
   expect(copyOf(closed, 'Spinner', '')?.drafts).toEqual({ 7: { date: 4 }, 8: eight });
-  // A copy from before doesn't bring it back.
+  // An older copy doesn't restore it.
   const cloud = copyOf(begun, 'Spinner', '');
   expect(mergeWithCloud('Spinner', cloud, copyOf(closed, 'Spinner', '')!).drafts).toEqual({ 7: { date: 4 }, 8: eight });
 });
@@ -120,7 +120,7 @@ test('where more than fifty names have met, the copy keeps them, and windows and
   expect(copy.spinnerList?.[0]?.list_value).toHaveLength(70);
   const [up, shown] = [forCloud('Spinner', copy), shownRecord(record).spinnerLocalOnly!];
   for (const { spinnerList } of [up, shown]) expect(spinnerList?.[0]?.list_value).toHaveLength(50);
-  // What the cloud has cut off was taken away by nobody.
+  // Names beyond the cloud's limit don't count as removed.
   expect(mergeWithCloud('Spinner', up, copy).spinnerList?.[0]?.list_value).toHaveLength(70);
   const fewer = {
     spinnerList: [{ ...up.spinnerList![0]!, list_value: (up.spinnerList![0]!.list_value as object[]).slice(1) }],

@@ -4,23 +4,23 @@ import { changedTimer, mergedTimer } from './merge-timer.ts';
 import { type MicroAppName, microApps } from './micro-apps.ts';
 
 /**
- * The record that the windows of the Spinner and the Timer share on this computer. The main process alone writes it, by
- * these rules, so that several windows, computers and teachers lose nothing to one another.
+ * The record that the Spinner and Timer windows on this computer share. Only the main process writes it, by these
+ * rules, so that nothing is lost between several windows, computers and teachers.
  */
 export interface EngagementRecord extends Copies {
   readonly updatedAt?: string;
-  /** What the open windows show, by window id. */
+  /** The settings of the open windows, by window id. */
   readonly spinner?: WindowSettings;
   readonly timer?: WindowSettings;
-  /** Whose copies stand beside it; without it nobody's. */
+  /** The teacher whose copies are in this record's own fields; undefined if no teacher is signed in. */
   readonly user_id?: string;
-  /** The copies of everybody else who has used this computer, by user id. */
+  /** The copies of all other teachers who have used this computer, by user id. */
   readonly copiesOfOthers?: Readonly<Record<string, Copies>>;
-  /** What other tools keep here. */
+  /** Data of other tools. */
   readonly [key: string]: unknown;
 }
 
-/** All that a teacher has, also what the cloud doesn't know yet. */
+/** A teacher's complete settings, including changes that aren't in the cloud yet. */
 interface Copies {
   readonly spinnerLocalOnly?: AppSettings;
   readonly timerLocalOnly?: AppSettings;
@@ -28,7 +28,7 @@ interface Copies {
 
 type WindowSettings = Readonly<Record<string, AppSettings>>;
 
-/** An open window of a micro-app. What it changes belongs to the teacher who opened it. */
+/** An open window of a micro-app. Changes made in it belong to the teacher who opened it. */
 export interface AppWindow {
   readonly app: MicroAppName;
   readonly id: number;
@@ -36,14 +36,17 @@ export interface AppWindow {
 }
 
 /**
- * A window's settings after a change, where they are stored: what has changed since the window's own state before gets
- * its date. So what another window, computer or host changes meanwhile stays, wherever the two meet.
+ * Returns a window's settings after a change, with dates for the parts that differ from its previous state. So a later
+ * merge keeps what was changed elsewhere meanwhile.
  */
 export function datedChange(app: MicroAppName, before: AppSettings, after: AppSettings, now = Date.now()): AppSettings {
   return app === 'Spinner' ? changedLists(before, after, now) : changedTimer(before, after, now);
 }
 
-/** The record for the teacher who is signed in now; an empty id is nobody's. Nothing of another one's stays in sight. */
+/**
+ * Returns the record for the teacher who is signed in now, or for nobody if the id is empty. Another teacher's settings
+ * are put aside.
+ */
 export function forUser(record: EngagementRecord, userId: string): EngagementRecord {
   const { user_id = '', copiesOfOthers = {}, spinnerLocalOnly, timerLocalOnly, ...others } = record;
   if (user_id === userId) return record;
@@ -58,14 +61,14 @@ export function forUser(record: EngagementRecord, userId: string): EngagementRec
   };
 }
 
-/** Ids of windows come again, so what closed windows have left must not meet new ones. */
+/** Removes the settings of closed windows, because new windows may get the same ids. */
 export function withoutWindows(record: EngagementRecord, app: MicroAppName): EngagementRecord {
   return { ...record, [microApps[app].windows]: {} };
 }
 
 /**
- * What a page writes. Of settings only those of its own window count, under whichever key it sends them; they go into the
- * teacher's copy at once. The keys that no micro-app uses are the page's to change.
+ * Applies a page's write. Only the settings of its own window are accepted, under either key, and merged into the
+ * teacher's copy. Keys that no micro-app uses can be changed freely.
  */
 export function withWrite(record: EngagementRecord, patch: EngagementRecord, window?: AppWindow): EngagementRecord {
   const { spinner, timer, spinnerLocalOnly, timerLocalOnly, user_id, copiesOfOthers, ...others } = patch;
@@ -76,7 +79,7 @@ export function withWrite(record: EngagementRecord, patch: EngagementRecord, win
   return isSettings(settings) ? withSettings(changed, window, settings) : changed;
 }
 
-/** A window begins with these settings, or has changed to them. */
+/** Stores a window's first or changed settings. */
 export function withSettings(record: EngagementRecord, window: AppWindow, settings: AppSettings): EngagementRecord {
   const { app, id, userId } = window;
   const { windows } = microApps[app];
@@ -87,7 +90,7 @@ export function withSettings(record: EngagementRecord, window: AppWindow, settin
   return { ...kept, [windows]: { ...record[windows], [id]: settings } };
 }
 
-/** The record as pages see it. */
+/** Returns the part of the record that pages may read. */
 export function shownRecord(record: EngagementRecord): EngagementRecord {
   const { user_id, copiesOfOthers, spinnerLocalOnly, ...shown } = record;
   return spinnerLocalOnly ? { ...shown, spinnerLocalOnly: withinLimit(spinnerLocalOnly) } : shown;
@@ -98,12 +101,12 @@ export function copyOf(record: EngagementRecord, app: MicroAppName, userId: stri
   return copies?.[microApps[app].copy];
 }
 
-/** What a teacher has once the cloud's settings and her copy have met. */
+/** Merges the cloud's settings with the teacher's copy. */
 export function mergeWithCloud(app: MicroAppName, cloud: AppSettings | undefined, copy: AppSettings): AppSettings {
   return app === 'Spinner' ? mergeListsWithCloud(cloud, copy) : mergedTimer(cloud, copy);
 }
 
-/** What goes up of a teacher's copy. */
+/** Returns the part of a teacher's copy that is uploaded. */
 export function forCloud(app: MicroAppName, copy: AppSettings): AppSettings {
   return app === 'Spinner' ? withinLimit(copy) : copy;
 }

@@ -1,5 +1,5 @@
 export { type AppSettings, type DatedList, dateOfChange } from './app-settings.ts';
 export * from './engagement-record.ts';
 export * from './limits.ts';
-export { changedList, mergedList } from './merge-list.ts';
+export { changedList, type ListSettings, mergedList } from './merge-list.ts';
 export * from './micro-apps.ts';

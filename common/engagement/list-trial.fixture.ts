@@ -11,9 +11,9 @@ import {
 import { randomFrom } from './random.fixture.ts';
 
 /**
- * One list in several windows of two computers, with a cloud that is read and written in two steps and clocks that are
- * wrong by up to an hour. After every fourth seed a program that knows no dates changes it too, after every other fourth
- * it is so short that it can be emptied.
+ * Simulates one list in several windows of two computers. The cloud is read and written in two steps, and clocks are
+ * wrong by up to an hour. For every fourth seed an old program without dates changes the list, too; for another fourth
+ * the list is so short that it could become empty.
  */
 export class ListTrial {
   readonly #random: () => number;
@@ -59,7 +59,7 @@ export class ListTrial {
       ...(there.length < 2 ? ['the list is empty'] : []),
       ...(isSame ? [] : ['copies differ']),
     ];
-    // An old program gives no dates to what it takes away, and an empty list gets back who was taken away last.
+    // Names may come back if an old program has removed them without a date, or if the list would be empty otherwise.
     if (this.#hasOldProgram || this.#isShort) return faults;
     const back = [...this.#removed].filter((name) => name !== 'Ada' && there.includes(name));
     const old = Object.values(settings as object).filter((value) => this.#replaced.has(value));
@@ -133,7 +133,7 @@ interface Computer {
   record: EngagementRecord;
   windows: { id: number; settings: AppSettings }[];
   clockError: number;
-  /** What an upload has read of the cloud. */
+  /** What an upload has read from the cloud. */
   read?: AppSettings;
 }
 

@@ -2,10 +2,15 @@ import type { DatedList } from './app-settings.ts';
 import { type DatedParts, datedParts, datesAfter, isLater, isSame, latestParts, textOf } from './dated-parts.ts';
 import { type ListItem, mergedNames, type Names, nameDatesAfter, namesOn } from './list-names.ts';
 
+/** What a list has beside its settings, and merges in one record with them. */
+type ListPart = 'order' | 'list_name' | 'typed_name' | 'style';
+
+/** The settings of a list, by name. One that is called like another part of the list would be lost. */
+export type ListSettings = { readonly [name: string]: unknown } & { readonly [Part in ListPart]?: never };
+
 /**
- * How two states of one list meet without losing a name or a setting. Each part of a list has the date of its last
- * change (`dates`), and so has each name (`names`). No common ancestor is needed, and the order in which states meet
- * makes no difference.
+ * Merges two states of a list without losing a name or a setting. Each part of a list has the date of its last change
+ * (`dates`), and so has each name (`names`). No common ancestor is needed, and the order of merges makes no difference.
  */
 export function mergedList(one: DatedList, other: DatedList): DatedList {
   if (isSame(one, other)) return one;
@@ -17,7 +22,7 @@ export function mergedList(one: DatedList, other: DatedList): DatedList {
     ? [namesOf(one, ones), namesOf(other, others)]
     : [namesOf(other, others), namesOf(one, ones)];
   const names = mergedNames(first, second, last_modified_date);
-  // A list whose names nobody has changed needs no dates for them.
+  // Names need dates only once the list of names was changed.
   const hasDatedNames = Boolean(one.names || other.names) || !isSame(ones.parts.order, others.parts.order);
   return {
     ...latestFields(one, other),
@@ -33,8 +38,8 @@ export function mergedList(one: DatedList, other: DatedList): DatedList {
 }
 
 /**
- * What a window has made of its list: what differs from the state before gets the date of the change. Titles are those
- * that are stored, else one that is stored with other signs would be a name of its own.
+ * Returns a window's list after a change, with new dates for what differs from the previous state. Titles are compared
+ * as stored, so that one with other characters doesn't count as a new name.
  */
 export function changedList(before: DatedList | undefined, after: DatedList, now: number): DatedList {
   if (!before) return after;
@@ -55,8 +60,8 @@ export function changedList(before: DatedList | undefined, after: DatedList, now
 function partsOf(list: DatedList): DatedParts {
   const { list_name, typed_name, style, settings, dates } = list;
   const order = itemsOf(list).map(({ title, typed }) => typed ?? title);
-  const parts = { ...(settings as object | undefined), list_name, typed_name, style, order };
-  return datedParts(parts, dates, changeOf(list));
+  const own: Record<ListPart, unknown> = { list_name, typed_name, style, order };
+  return datedParts({ ...(settings as object | undefined), ...own }, dates, changeOf(list));
 }
 
 function namesOf(list: DatedList, { dates }: DatedParts): Names {
@@ -67,7 +72,7 @@ function itemsOf({ list_value }: DatedList): ListItem[] {
   return Array.isArray(list_value) ? list_value.filter((item) => typeof item?.title === 'string') : [];
 }
 
-/** The fields that have no date of their own come from the state that changed last. */
+/** Takes the fields without dates of their own from the state that was changed last. */
 function latestFields(one: DatedList, other: DatedList): DatedList {
   const difference = changeOf(one) - changeOf(other);
   if (difference !== 0) return difference > 0 ? one : other;
@@ -79,7 +84,7 @@ function undatedOf(list: DatedList): object {
   return fields;
 }
 
-/** A list's id is the time at which it was made. */
+/** A list's id is the time when it was created. */
 function changeOf({ id, last_modified_date }: DatedList): number {
   return last_modified_date ?? id;
 }

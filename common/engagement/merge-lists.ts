@@ -4,8 +4,8 @@ import { REMEMBERED } from './list-names.ts';
 import { changedList, mergedList } from './merge-list.ts';
 
 /**
- * Brings two states of a teacher's lists together, list by list and part by part: the later change holds. A deletion is a
- * change of the whole list. The fields beside the lists come whole from the newer state.
+ * Merges two states of a teacher's lists, list by list and part by part. The later change wins. A deletion is a change
+ * of the whole list. All other fields come from the newer state.
  */
 export function mergeLists(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
   const states = statesOf(stored ?? {});
@@ -23,7 +23,7 @@ export function mergeLists(stored: AppSettings | undefined, incoming: AppSetting
   };
 }
 
-/** What the editors hold stays until they are closed, whatever other windows do: the later state of each counts. */
+/** Keeps the input of each editor until it is closed, whatever other windows do. The later state wins. */
 function mergeDrafts(stored: AppSettings['drafts'], incoming: AppSettings['drafts']): AppSettings['drafts'] {
   const later = Object.entries(incoming ?? {}).filter(([id, draft]) => draft?.date > (stored?.[id]?.date ?? 0));
   const drafts = Object.entries({ ...stored, ...Object.fromEntries(later) });
@@ -31,7 +31,7 @@ function mergeDrafts(stored: AppSettings['drafts'], incoming: AppSettings['draft
   return Object.fromEntries(drafts.filter(([, draft]) => draft?.written || latest - draft?.date < REMEMBERED));
 }
 
-/** The same with the cloud's state. The lists with which every teacher begins are worth keeping only where nothing is. */
+/** Merges the lists with those in the cloud. The default lists are kept only if there are no others. */
 export function mergeListsWithCloud(cloud: AppSettings | undefined, copy: AppSettings): AppSettings {
   const merged = mergeLists(cloud, copy);
   const inCloud = new Set([...statesOf(cloud ?? {}).values()].map(({ list }) => list?.id));
@@ -40,14 +40,17 @@ export function mergeListsWithCloud(cloud: AppSettings | undefined, copy: AppSet
   return { ...merged, spinnerList: lists.filter((list) => inCloud.has(list.id) || hasBeenChanged(list)) };
 }
 
-/** A window's lists after a change, with the dates of what has changed in them. */
+/** Returns a window's lists after a change, with dates for what has changed in them. */
 export function changedLists(before: AppSettings, after: AppSettings, now: number): AppSettings {
   const known = new Map(before.spinnerList?.map((list) => [list.id, list]));
   const spinnerList = after.spinnerList?.map((list) => changedList(known.get(list.id), list, now));
   return { ...after, spinnerList, _updatedTime: dateOfChange(before._updatedTime, now) };
 }
 
-/** What the cloud and the windows get of a teacher's copy: the lists that she used last, each with its first names. */
+/**
+ * Returns the part of a teacher's copy that the cloud and the windows get: the lists that she used last, each with its
+ * first names.
+ */
 export function withinLimit(copy: AppSettings): AppSettings {
   return { ...copy, spinnerList: copy.spinnerList?.slice(0, MAX_LISTS).map(withFirstItems) };
 }
@@ -58,13 +61,13 @@ function withFirstItems(list: DatedList): DatedList {
   return isLonger ? { ...list, list_value: list_value.slice(0, MAX_ITEMS) } : list;
 }
 
-/** When a list changed last, and what it is since then; nothing once it was deleted. */
+/** When a list was last changed, and its content; undefined if it was deleted. */
 interface ListState {
   readonly date: number;
   readonly list?: DatedList;
 }
 
-/** A list without a name is only being made, and one without an id can't be told from others. */
+/** Skips lists without a name, which are still being created, and lists without an id. */
 function statesOf({ spinnerList, deletedLists }: AppSettings): Map<string, ListState> {
   const states = new Map<string, ListState>();
   const take = (id: unknown, state: ListState) => {
@@ -91,7 +94,7 @@ function later(stored: ListState, incoming: ListState): ListState {
   };
 }
 
-/** A list's id is the time at which it was made. */
+/** A list's id is the time when it was created. */
 function hasBeenChanged({ id, last_modified_date = 0 }: DatedList): boolean {
   return last_modified_date > id;
 }

@@ -13,7 +13,7 @@ const start: AppSettings = {
   timerPresets: [minutes(1), minutes(2), minutes(5), minutes(10)],
   _updatedTime: 1,
 };
-/** Both ways round, as nobody knows which of two states comes first. */
+/** Merges in both orders and expects the same result. */
 function met(one: AppSettings, other: AppSettings): AppSettings {
   const merged = mergedTimer(one, other);
   expect(mergedTimer(other, one)).toEqual(merged);
@@ -67,7 +67,7 @@ test('in any order of changes nothing that was replaced comes back, and all copi
   expect(faults.flat()).toEqual([]);
 });
 
-/** Four windows that meet by twos, each with a clock of its own. */
+/** Simulates four windows, each with its own clock, that are merged in pairs. */
 function faultsOf(seed: number): string[] {
   const random = randomFrom(seed);
   const pick = (count: number) => Math.floor(random() * count);

@@ -2,10 +2,10 @@ import { type AppSettings, dateOf, dateOfChange, newerOf } from './app-settings.
 import { type DatedParts, datedParts, datesAfter, isSame, latestParts } from './dated-parts.ts';
 import { mergedPresets, type PresetTime, presetsAfter, presetsOf, timesOf } from './timer-presets.ts';
 
-/** These make up the face. They change as one, so that the next window shows a Timer that somebody had. */
+/** The fields for what the Timer shows. They change as one part, so that a merge never mixes two states. */
 const FACE = ['appMode', 'timerTime', 'showTimerClockType', 'isClockLayout', 'showAnalogClock'];
 
-/** How two states of the Timer's settings meet: each field has the date of its last change, and so has each preset. */
+/** Merges two states of the Timer's settings. Each field has the date of its last change, and so has each preset. */
 export function mergedTimer(stored: AppSettings | undefined, incoming: AppSettings): AppSettings {
   if (!stored) return incoming;
   const { parts, dates } = latestParts(partsOf(stored), partsOf(incoming));
@@ -21,8 +21,8 @@ export function mergedTimer(stored: AppSettings | undefined, incoming: AppSettin
 }
 
 /**
- * A window's settings after a change, with the dates of what has changed in them. Whoever chooses what was chosen already
- * changes nothing: a later date without a part that has it would make every part as new as the record.
+ * Returns a window's settings after a change, with dates for what has changed in them. Without a real change the date
+ * must stay: a record that is newer than all its parts would make every part as new as itself.
  */
 export function changedTimer(before: AppSettings, after: AppSettings, now: number): AppSettings {
   const [old, { parts }] = [partsOf(before), partsOf(after)];
@@ -36,7 +36,7 @@ export function changedTimer(before: AppSettings, after: AppSettings, now: numbe
   };
 }
 
-/** Who wrote the record and when is no setting of the teacher's. */
+/** Leaves out who wrote the record and when, because those aren't settings. */
 function partsOf(settings: AppSettings): DatedParts {
   const { dates, presets, ...fields } = settings;
   const others = Object.entries(fields).filter(([name]) => !name.startsWith('_') && !FACE.includes(name));

@@ -1,12 +1,12 @@
-/** The apps whose windows keep their settings in the engagement record, as windows, channels and frames name them. */
+/** The apps whose windows store their settings in the engagement record. */
 export type MicroAppName = 'Spinner' | 'Timer';
 
 interface MicroAppKeys {
-  /** The record's key for what the open windows show. */
+  /** The record's key for the settings of open windows. */
   windows: 'spinner' | 'timer';
   /** The record's key for the signed-in teacher's copy. */
   copy: 'spinnerLocalOnly' | 'timerLocalOnly';
-  /** Under which the cloud keeps the teacher's settings. */
+  /** The id under which the cloud stores the teacher's settings. */
   applicationId: string;
 }
 

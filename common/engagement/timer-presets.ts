@@ -8,20 +8,20 @@ export interface PresetTime {
 }
 
 /**
- * The usual times as the record keeps them beside `timerPresets`, which is sorted anew after each change: here each stays
- * at its place, so that two that were changed in two windows are known to be two.
+ * A preset time with the date of its last change. `timerPresets` is sorted after each change, but here each preset
+ * keeps its position, so that changes to different presets in two windows can be told apart.
  */
 export interface DatedPreset extends PresetTime {
   readonly date: number;
 }
 
-/** Also of a record that was changed by a program that knows no dates. */
+/** Also works if the record was changed by a program without dates. */
 export function presetsOf(settings: AppSettings): readonly DatedPreset[] {
   const known = Array.isArray(settings.presets) ? settings.presets.filter(isDated) : [];
   return presetsAfter(known, settings.timerPresets, dateOf(settings));
 }
 
-/** A time that is new takes the place of one that is gone. */
+/** Replaces each preset that is gone with a new time. */
 export function presetsAfter(before: readonly DatedPreset[], times: unknown, date: number): readonly DatedPreset[] {
   if (!Array.isArray(times)) return before;
   const added: PresetTime[] = times.filter((time) => typeof time === 'object' && time !== null).map(timeOf);
@@ -33,7 +33,10 @@ export function presetsAfter(before: readonly DatedPreset[], times: unknown, dat
   return [...places, ...added.map((time) => ({ ...time, date }))];
 }
 
-/** At each place the later one; on equal dates the values decide, so that everybody chooses the same. */
+/**
+ * Takes the later preset at each position. If the dates are equal, the values decide, so that every computer makes the
+ * same choice.
+ */
 export function mergedPresets(one: readonly DatedPreset[], other: readonly DatedPreset[]): readonly DatedPreset[] {
   const [longer, shorter] = one.length >= other.length ? [one, other] : [other, one];
   return longer.map((preset, place) => {
@@ -44,7 +47,7 @@ export function mergedPresets(one: readonly DatedPreset[], other: readonly Dated
   });
 }
 
-/** The shortest first, as the list shows them. */
+/** Sorted from short to long, as in the app's list. */
 export function timesOf(presets: readonly DatedPreset[]): readonly PresetTime[] {
   return presets.map(timeOf).sort((one, other) => secondsOf(one) - secondsOf(other));
 }

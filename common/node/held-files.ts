@@ -1,11 +1,12 @@
-/** What Windows says of a file that another program holds. */
+/** Error codes on Windows for a file that another program has open. */
 const held = new Set(['EPERM', 'EACCES', 'EBUSY']);
 
 const timeout = 1000;
 
 /**
- * Does something to a file, and does it again while a virus scanner or an indexer holds it: on Windows nobody else can
- * move, replace or delete it for these few milliseconds. Elsewhere the same errors mean that this user may not.
+ * Runs a file operation, and retries it while a virus scanner or an indexer has the file open: for these few
+ * milliseconds, Windows lets nobody else move, replace or delete it. On other systems the same errors mean that
+ * permission is missing, so there is no retry.
  */
 export function retryWhileHeld<Result>(work: () => Result): Result {
   for (let waited = 0, next = 5; ; next *= 2) {
@@ -20,7 +21,7 @@ export function retryWhileHeld<Result>(work: () => Result): Result {
   }
 }
 
-/** Stops this thread. */
+/** Blocks this thread. */
 export function pause(milliseconds: number): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
 }

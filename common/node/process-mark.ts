@@ -2,7 +2,9 @@ import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Process ids are used again, so the start time tells two processes of one id apart where it can. */
+/**
+ * Identifies a process. Ids are reused, so the start time distinguishes two processes with the same id, if it is known.
+ */
 export interface ProcessMark {
   pid: number;
   started?: string | undefined;
@@ -13,8 +15,8 @@ export function markOf(pid: number): ProcessMark {
 }
 
 /**
- * Whether a process still runs. "perhaps": its id is in use, and nothing tells by whom. On Windows and macOS the answer
- * may take a second, since another program has to be asked.
+ * Whether a process is still running. "perhaps": its id is in use, but it isn't known by which process. On Windows and
+ * macOS this may take a second, because it runs another program.
  */
 export function lifeOf({ pid, started }: ProcessMark): 'running' | 'perhaps' | 'ended' {
   if (!isInUse(pid)) return 'ended';
@@ -23,7 +25,7 @@ export function lifeOf({ pid, started }: ProcessMark): 'running' | 'perhaps' | '
   return isSameStart(now, started) ? 'running' : 'ended';
 }
 
-/** Whether there is a process of this id, whichever it is. */
+/** Whether any process has this id. */
 export function isInUse(pid: number): boolean {
   try {
     process.kill(pid, 0);
@@ -33,7 +35,7 @@ export function isInUse(pid: number): boolean {
   return true;
 }
 
-/** In clock ticks since the machine started on Linux, which tells it in a file; elsewhere in milliseconds since 1970. */
+/** On Linux in clock ticks since the machine was started, read from a file; elsewhere in milliseconds since 1970. */
 function startTime(pid: number): string | undefined {
   if (process.platform === 'linux') return ticksAtStart(pid);
   if (pid === process.pid) return String(Math.round(performance.timeOrigin));
@@ -41,7 +43,10 @@ function startTime(pid: number): string | undefined {
   return Number.isFinite(time) ? String(time) : undefined;
 }
 
-/** A program begins some moments after the system has created its process, and systems tell that time in whole seconds. */
+/**
+ * A program starts some moments after the system has created its process, and systems report that time in whole
+ * seconds.
+ */
 function isSameStart(created: string, begun: string): boolean {
   if (process.platform === 'linux') return created === begun;
   const delay = Number(begun) - Number(created);
@@ -61,7 +66,7 @@ function askUnix(pid: number): number {
   return Date.parse(`${ask('/bin/ps', ['-o', 'lstart=', '-p', String(pid)])} UTC`);
 }
 
-/** Windows counts in steps of 100 nanoseconds, from the year 1601. */
+/** Windows counts in steps of 100 nanoseconds since the year 1601. */
 function askWindows(pid: number): number {
   const powerShell = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32/WindowsPowerShell/v1.0/powershell.exe');
   const command = `(Get-Process -Id ${pid}).StartTime.ToFileTimeUtc()`;
@@ -69,7 +74,7 @@ function askWindows(pid: number): number {
   return steps === '' ? Number.NaN : Math.round(Number(steps) / 10_000 - 11_644_473_600_000);
 }
 
-/** Nothing from a program that isn't there, or doesn't know. */
+/** Returns an empty text if the program is missing or has no output. */
 function ask(program: string, args: readonly string[]): string {
   const env = { ...process.env, LC_ALL: 'C', TZ: 'UTC' };
   const { stdout } = spawnSync(program, args, { encoding: 'utf8', env, timeout: 5000, windowsHide: true });

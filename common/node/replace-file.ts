@@ -2,17 +2,20 @@ import { closeSync, fsyncSync, linkSync, openSync, readdirSync, renameSync, rmSy
 import { dirname, join } from 'node:path';
 import { retryWhileHeld } from './held-files.ts';
 
-/** Only this user reads what the suite keeps. */
+/** Only this user can read the suite's files. */
 const mode = 0o600;
 
 const unfinished = /\.\d+\.new$/;
 
-/** Puts a new file in the place of an old one. Whatever happens meanwhile, one of the two stands there, whole. */
+/** Replaces a file atomically: after a crash, either the old or the new one exists, complete. */
 export function replaceFile(path: string, content: string | Uint8Array): void {
   writeBeside(path, content, (fresh) => renameSync(fresh, path));
 }
 
-/** Answers false, and leaves the file alone, when there is one already: of several that start at once, one wins. */
+/**
+ * Returns false, and doesn't change the file, if it already exists. If several processes try at the same time, only one
+ * succeeds.
+ */
 export function createFile(path: string, content: string | Uint8Array): boolean {
   try {
     writeBeside(path, content, (fresh) => linkSync(fresh, path));
@@ -23,7 +26,10 @@ export function createFile(path: string, content: string | Uint8Array): boolean 
   }
 }
 
-/** Takes away what a process that ended in the middle of writing has left in a folder. Nobody may be writing there. */
+/**
+ * Deletes files that a process has left behind when it ended while writing. No other process may be writing to the
+ * folder.
+ */
 export function removeUnfinishedFiles(folder: string): void {
   for (const name of readdirSync(folder)) if (unfinished.test(name)) remove(join(folder, name));
 }
@@ -49,13 +55,16 @@ function remove(path: string): void {
   retryWhileHeld(() => rmSync(path, { force: true }));
 }
 
-/** Without it a power cut may leave a file empty that was just written. */
+/** Writes a file's content to the disk. Otherwise the file may be empty after a power cut. */
 export function syncFile(path: string): void {
-  // Windows syncs nothing that is only open for reading.
+  // Windows can't sync a file that is open only for reading.
   sync(path, 'r+');
 }
 
-/** Without it a power cut may take back the new name, though not the file. Windows has no such call, nor the need. */
+/**
+ * Writes a folder's names to the disk. Otherwise a new name may be lost after a power cut. Windows neither has nor
+ * needs this.
+ */
 export function syncFolder(path: string): void {
   if (process.platform !== 'win32') sync(path, 'r');
 }

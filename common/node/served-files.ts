@@ -32,20 +32,23 @@ const types: Record<string, string> = {
   '.gltf': 'model/gltf+json',
 };
 
-/** By its name: what a browser takes a file for. */
+/** Returns a file's MIME type by its extension. */
 export function fileTypeOf(path: string): string {
   return types[extname(path).toLowerCase()] ?? 'application/octet-stream';
 }
 
-/** The file under a path of an address, unless the path leaves its folder. */
+/** Returns the file for a URL path, or undefined if that leads out of the folder. */
 export function fileBelow(folder: string, path: string): string | undefined {
-  // Encoded, these would step out of the folder, or end the name early.
+  // Encoded slashes and null characters could lead out of the folder, or end the name early.
   if (/%2f|%5c|%00/i.test(path)) return undefined;
   const file = fileURLToPath(`${pathToFileURL(folder).href}${new URL(path, 'file:///').pathname}`);
   return file.startsWith(resolve(folder) + sep) ? file : undefined;
 }
 
-/** Players ask for parts of a sound or film. One range is answered; anything else gets the whole file. */
+/**
+ * Parses a `Range` header, which players use for audio and video. Returns undefined for anything but a single range:
+ * the whole file is sent then.
+ */
 export function readRange(header: string | undefined, size: number): { start: number; end: number } | undefined {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (from === '' && to === '') return undefined;

@@ -1,6 +1,6 @@
 import { DragGestureRecognizer, DrawGestureRecognizer, GestureManager } from '../index.ts';
 
-/** How long one pointer move takes, in microseconds. */
+/** Duration of one pointer move (microseconds). */
 export interface MoveCosts {
   bare: number;
   recognized: number;
@@ -19,7 +19,9 @@ const rounds = 9;
 const surface = document.querySelector<HTMLElement>('#surface')!;
 let heard = 0;
 
-/** Ten fingers down, each followed by all ten recognizers, against a listener that only reads where the pointer is. */
+/**
+ * Measures moves of ten fingers with all ten recognizers, and with a listener that only reads the pointer's position.
+ */
 window.measureMoves = () => {
   const bare: number[] = [];
   const recognized: number[] = [];
@@ -59,7 +61,7 @@ function withRecognizers(measure: () => number): number {
   return cost;
 }
 
-/** The events are made beforehand: making them is the browser's work. */
+/** Events are created in advance, because that isn't part of what is measured. */
 function timeMoves(): number {
   const events = Array.from({ length: moves }, (_, index) =>
     pointerEvent('pointermove', index % fingers, 10 + Math.floor(index / fingers)),
@@ -69,7 +71,7 @@ function timeMoves(): number {
   return ((performance.now() - begin) / moves) * 1000;
 }
 
-/** A browser gives each move with the samples that it stands for, at least one. */
+/** Creates an event with coalesced events, because a browser adds at least one to each move. */
 function pointerEvent(type: string, finger: number, step: number): PointerEvent {
   const init = {
     bubbles: true,

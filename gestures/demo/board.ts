@@ -1,7 +1,7 @@
 import type { Point } from '#common';
 import { GestureEventPhase, type GestureTargetQuery, type PointerGestureEvent, type PointerInput } from '../index.ts';
 
-/** What drags, pinches and wheels have in common. */
+/** The fields that drag, pinch and wheel events share. */
 interface Move {
   deltaTranslation: Point;
   deltaScale: number;
@@ -10,20 +10,20 @@ interface Move {
 
 const halfCard = 80;
 
-/** The paper to draw on, and the card to move about on it. */
+/** A canvas for drawing, and a card on it that can be moved. */
 export class Board {
   readonly #stage: HTMLElement;
   readonly #card: HTMLElement;
   readonly #ink: CanvasRenderingContext2D;
   readonly #place: { x: number; y: number; scale: number; rotation: number };
-  /** Where each stroke has come to, by gesture. */
+  /** The current end of each stroke, by gesture id. */
   readonly #strokes = new Map<string, Point>();
 
   constructor(stage: HTMLElement) {
     this.#stage = stage;
     this.#card = stage.querySelector<HTMLElement>('#card')!;
     const canvas = stage.querySelector<HTMLCanvasElement>('#ink')!;
-    // As large as the screen, so that a resized window neither clears nor stretches what was drawn.
+    // As large as the screen, so that resizing the window neither clears nor stretches the drawing.
     canvas.width = screen.width * devicePixelRatio;
     canvas.height = screen.height * devicePixelRatio;
     canvas.style.width = `${screen.width}px`;
@@ -36,7 +36,7 @@ export class Board {
     window.addEventListener('resize', () => this.#center());
   }
 
-  /** "card" on the card, nothing beside it. */
+  /** Returns "card" if the point is on the card, else undefined. */
   readonly identify = ({ point }: GestureTargetQuery): string | undefined => {
     const { x, y, scale, rotation } = this.#place;
     const cos = Math.cos(-rotation);

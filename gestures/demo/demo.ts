@@ -1,4 +1,4 @@
-/** A page to try every gesture on: `npx vite gestures/demo` serves it. */
+/** A page for trying out every gesture. Start it with `npx vite gestures/demo`. */
 import {
   DragGestureRecognizer,
   DrawGestureRecognizer,
@@ -108,7 +108,7 @@ for (const recognizer of [hover, taps, press, twoFingerTap, pinch, drag, draw, w
 }
 stage.addEventListener('contextmenu', (event) => event.preventDefault());
 
-/** How many taps it will have been shows only at the end. */
+/** The number of taps is known only when the gesture is complete. */
 function nameOfTaps(event: PointerGestureEvent): string {
   if (event.phase !== GestureEventPhase.complete) return 'Tapping';
   if (event.triggeringInput.button === PointerButton.Secondary) return 'Secondary tap';

@@ -15,7 +15,7 @@ const ideas = [
   'Chord',
 ];
 
-const longest = 40;
+const maxLines = 40;
 
 interface Told {
   gestureId: string;
@@ -26,11 +26,11 @@ interface Told {
 interface Entry {
   row: HTMLLIElement;
   name: string;
-  /** Each phase that the handler heard, with how often in a row. */
+  /** The phases that the handler has received, with the number of successive events in each. */
   phases: { phase: GestureEventPhase; count: number }[];
 }
 
-/** Names what is recognised, large for the latest gesture and line by line for all, and ticks off what has been tried. */
+/** Shows the name of the latest gesture, a log of all gestures, and a checklist of those that were tried. */
 export class Journal {
   readonly #caption = document.querySelector('#caption')!;
   readonly #detail = document.querySelector('#detail')!;
@@ -44,7 +44,7 @@ export class Journal {
     document.querySelector('#ideas')!.append(...this.#ideas.values());
   }
 
-  /** Without a name the gesture keeps the one that it has. */
+  /** Without a name, the gesture's current one is kept. */
   tell(name: string | undefined, device: string, { gestureId, phase, final }: Told): void {
     const entry = this.#entries.get(gestureId) ?? this.#begin(gestureId);
     const last = entry.phases.at(-1);
@@ -69,7 +69,7 @@ export class Journal {
     const entry: Entry = { row: document.createElement('li'), name: '', phases: [] };
     this.#entries.set(gestureId, entry);
     this.#list.prepend(entry.row);
-    if (this.#list.children.length > longest) this.#list.lastElementChild!.remove();
+    if (this.#list.children.length > maxLines) this.#list.lastElementChild!.remove();
     return entry;
   }
 

@@ -20,8 +20,8 @@ const customizationFields = ['group', 'disabled', 'position', 'size'] as const;
 type SavedType = Partial<WidgetTypeRecord> | null | undefined;
 
 /**
- * Lays a saved catalog over the built-in one. The saved order holds; built-in types that are new since come last, and
- * saved ones that are no longer built in stay as hidden, disabled entries.
+ * Merges a saved catalog into the built-in one. The saved order is kept: new built-in types come last, and saved types
+ * that are no longer built in stay as hidden, disabled entries.
  */
 export function mergeSavedCatalog(
   current: readonly WidgetTypeRecord[],
@@ -44,14 +44,14 @@ export function mergeSavedCatalog(
   return [...merged, ...[...left.values()].map((record) => ({ ...record }))];
 }
 
-/** What the user has changed about a type, and nothing else. */
+/** Returns only what the user has changed about a type. */
 export function customizationOf(saved: SavedType): SavedType {
   if (!saved) return saved;
   const kept = ['type', ...customizationFields].filter((field) => field in saved);
   return Object.fromEntries(kept.map((field) => [field, saved[field as keyof WidgetTypeRecord]]));
 }
 
-/** Turns relative addresses of the catalog into ones below a base. */
+/** Resolves relative addresses in the catalog against a base. */
 export function resolveCatalogUrls(types: readonly WidgetTypeRecord[], baseUrl: string): WidgetTypeRecord[] {
   const base = baseUrl.endsWith('/') ? baseUrl : `${baseUrl}/`;
   const resolve = (value: string | undefined) =>

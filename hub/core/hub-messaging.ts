@@ -3,7 +3,7 @@ import type { MessageHandler, MessagingService } from '../messaging/index.ts';
 
 const PING_TIMEOUT = 500;
 
-/** How the hub speaks to widgets and hears them. */
+/** The hub's messages to and from widgets. */
 export class HubMessaging {
   readonly service: MessagingService;
   #catchAll: MessageHandler | undefined;
@@ -20,7 +20,7 @@ export class HubMessaging {
     return this.service.pingChannel(channelId, PING_TIMEOUT);
   }
 
-  /** Sets the one callback for every message, or adds one for a type of message. */
+  /** Sets the callback for all messages (there is only one), or adds one for a type of message. */
   onMessage(callback: MessageHandler): void;
   onMessage(type: string, callback: MessageHandler): Remover;
   onMessage(typeOrCallback: string | MessageHandler, callback?: MessageHandler): Remover | undefined {

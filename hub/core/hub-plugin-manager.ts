@@ -4,7 +4,7 @@ import { PluginError } from '../plugins/plugin-error.ts';
 import { validatePluginMetadata } from '../plugins/plugin-metadata.ts';
 import type { WidgetHub } from './widget-hub.ts';
 
-/** Registers, replaces and ends the hub's plugins. What happens to one plugin id happens in order. */
+/** Registers, replaces and ends the hub's plugins. Operations on the same plugin id run one after the other. */
 export class HubPluginManager {
   readonly #messaging: MessagingService;
   #hub: WidgetHub;
@@ -63,7 +63,7 @@ export class HubPluginManager {
 
   async initializePlugins(): Promise<void> {
     await this.#settled();
-    // Plugins that are registered from now on start by themselves.
+    // Plugins that are registered later are started at once.
     this.#initialized = true;
     try {
       await Promise.all(this.getAllPlugins().map(initializePlugin));
@@ -117,7 +117,7 @@ export class HubPluginManager {
   }
 }
 
-/** The hub's plugins, as the rest of the hub sees them. */
+/** The interface to the hub's plugins for the rest of the hub. */
 export class PluginRegistry {
   readonly #manager: HubPluginManager;
 

@@ -6,7 +6,7 @@ const aliases = new Map([
   ['no', 'nb'],
 ]);
 
-/** A language tag in its usual spelling, or the empty text for none. */
+/** Returns a language tag in its usual spelling, or the empty string if there is none. */
 export function normalizeLocaleTag(tag: string | undefined): string {
   const parts = (tag ?? '').trim().replaceAll('_', '-').split('-').filter(Boolean);
   const [language = '', ...rest] = parts.map((part, index) => {

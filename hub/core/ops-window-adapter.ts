@@ -9,7 +9,7 @@ import type {
   WindowOps,
 } from './window-adapter.ts';
 
-/** Applies an operation to the records first and then to the real window; what a record forbids reaches neither. */
+/** Applies operations to the records first and then to the real windows. One that a record forbids changes neither. */
 export class OpsWindowAdapter extends StoreWindowAdapter {
   readonly #ops: WindowOps;
 
@@ -81,7 +81,7 @@ export class OpsWindowAdapter extends StoreWindowAdapter {
     return super.dockWidget(id, options) && this.#run('dockWidget', id, options);
   }
 
-  /** The window goes first: it needs the place that the record is about to forget. */
+  /** Changes the window first, because it needs the position that the record is about to lose. */
   override undockWidget(id: string): boolean {
     if (this.store.getWidget(id)?.allowDock === true) this.#run('undockWidget', id);
     return super.undockWidget(id);

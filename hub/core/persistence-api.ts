@@ -7,7 +7,7 @@ export interface PersistenceHooks {
   onActiveProfileCleared?: () => void | Promise<void>;
 }
 
-/** The hub's persistence for its plugins and its presenter. */
+/** The storage that the hub's plugins and its presenter use. */
 export class PersistenceApi implements HubBackend {
   readonly #router: PersistenceRouter;
   readonly #hooks: PersistenceHooks;
@@ -23,7 +23,7 @@ export class PersistenceApi implements HubBackend {
     return this.#router.profile;
   }
 
-  /** Outside every profile, and in no ledger; so are `setItem` and `removeItem`. */
+  /** Reads a key that belongs to no profile and is in no ledger. The same applies to `setItem` and `removeItem`. */
   getItem(key: string): Promise<string | null> {
     return this.#backend.getItem(key);
   }

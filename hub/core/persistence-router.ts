@@ -26,8 +26,9 @@ export interface ClearResult {
 }
 
 /**
- * Keeps the data of each profile and of each part of the hub apart, and a ledger of every profile's keys, by which it
- * can be cleared. Writes of ledgers and of the profile registry never fail whoever caused them.
+ * Separates the data of each profile and of each part of the hub. Keeps a ledger of every profile's keys, so that the
+ * profile can be cleared. If a ledger or the profile registry can't be written, the operation that caused it still
+ * succeeds.
  */
 export class PersistenceRouter {
   readonly #defaultBackend: HubBackend;
@@ -82,7 +83,7 @@ export class PersistenceRouter {
     return this.#routed.release(this.#defaultBackend);
   }
 
-  /** A view that finds its backend anew at each access, so that it follows the profile. */
+  /** Returns a view that looks up its backend at each access, so that it follows a change of the profile. */
   resolveRouted(descriptor: RoutedBackendDescriptor): HubBackend | undefined {
     if (!this.#routed.lookUp(descriptor, this.#profile)) return undefined;
     const fullKey = (key: string) => `${descriptor.consumer}/${key}`;
@@ -216,7 +217,7 @@ export class PersistenceRouter {
     }
   }
 
-  /** One write after the other; a failed one is logged, and whoever caused it goes on. */
+  /** Queues a write. If it fails, that is logged, and the caller isn't told. */
   #queue(what: string, task: () => Promise<void>): Promise<void> {
     this.#writes = this.#writes
       .then(task)

@@ -1,21 +1,21 @@
-/** The profile of a hub that was given none. Normalising leaves it as it is. */
+/** The default profile. `normalizeProfileId` doesn't change it. */
 export const DEFAULT_PROFILE_ID = 'default';
 
-/** Which profiles the hub has seen, and the last one that it was asked to remember. */
+/** The known profiles, and the last one that the hub was asked to remember. */
 export interface ProfileRegistry {
   v: 1;
   profiles: string[];
   lastProfile?: string;
 }
 
-/** Ids that differ only in characters that files can't carry share one profile. */
+/** Returns a profile id that can be used as a file name. Ids that differ only in other characters share one profile. */
 export function normalizeProfileId(value: unknown): string {
   if (value === undefined || value === null || value === '') return DEFAULT_PROFILE_ID;
   if (typeof value !== 'string') throw new Error(`Invalid profile id "${value}" - profile ids must be strings`);
   return value.replace(/[^A-Za-z0-9.-]+/g, '_');
 }
 
-/** Nothing when the record has another shape. */
+/** Returns the registry; undefined if the record has another form. */
 export function readProfileRegistry(record: unknown): ProfileRegistry | undefined {
   const { v, profiles, lastProfile } = (record ?? {}) as Record<string, unknown>;
   if (v !== 1 || !Array.isArray(profiles)) return undefined;
@@ -26,10 +26,10 @@ export function readProfileRegistry(record: unknown): ProfileRegistry | undefine
   };
 }
 
-/** Every key ever written for a profile, and whether a routed backend keeps it. */
+/** Every key ever written for a profile, and whether it is stored in a routed backend. */
 export type KeysLedger = Map<string, { routed: boolean }>;
 
-/** Nothing when the record has another shape. */
+/** Returns the ledger; undefined if the record has another form. */
 export function readKeysLedger(record: unknown): KeysLedger | undefined {
   const { v, keys } = (record ?? {}) as Record<string, unknown>;
   if (v !== 1 || !Array.isArray(keys)) return undefined;

@@ -1,18 +1,18 @@
 import type { HubBackend } from '../stores/hub-backend.ts';
 
-/** What a part of the hub wants to keep, for whoever decides where. */
+/** Data that a part of the hub wants to store. The resolver decides where. */
 export interface RoutedBackendDescriptor {
   /** "synced-store" or "widget-store". */
   consumer: string;
   key: string;
-  /** Hints, such as whether a widget asked for persistence and may have it. */
+  /** Hints, such as whether a widget requested persistence and is allowed to have it. */
   context?: Readonly<Record<string, unknown>>;
 }
 
-/** Sends data to a backend of the host's choice; nothing leaves it to the hub's own rules. */
+/** Chooses the backend for some data. If it returns undefined, the hub's own rules apply. */
 export type PersistenceResolver = (request: RoutedBackendDescriptor & { profile: string }) => HubBackend | undefined;
 
-/** Remembers which backend took which data, so that it can be found again to clear it. */
+/** Remembers which backend has which data, so that it can be cleared later. */
 export class RoutedBackends {
   readonly #resolver: PersistenceResolver | undefined;
   readonly #answers = new Map<string, HubBackend | undefined>();
@@ -22,7 +22,7 @@ export class RoutedBackends {
     this.#resolver = resolver;
   }
 
-  /** Asks the resolver once; its answer holds until the backends are released. */
+  /** Returns the backend for some data. The resolver is asked only once until the backends are released. */
   lookUp(descriptor: RoutedBackendDescriptor, profile: string): HubBackend | undefined {
     const id = JSON.stringify([descriptor.consumer, descriptor.key]);
     if (!this.#answers.has(id)) this.#answers.set(id, this.#resolver?.({ ...descriptor, profile }));

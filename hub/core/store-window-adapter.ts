@@ -4,7 +4,10 @@ import type { WidgetStore } from '../stores/widget-store.ts';
 import { calculateDockBounds, type DockSide } from '../util/docking.ts';
 import type { AlwaysOnTopOptions, DockOptions, MoveOptions, ResizeOptions, WindowAdapter } from './window-adapter.ts';
 
-/** Applies window operations to the records in the widget store, and remembers a window's place for its type. */
+/**
+ * Applies window operations to the records in the widget store, and remembers a window's position and size for its
+ * type.
+ */
 export class StoreWindowAdapter implements WindowAdapter {
   readonly #hub: { readonly widgets: { readonly store: WidgetStore } };
 
@@ -70,14 +73,14 @@ export class StoreWindowAdapter implements WindowAdapter {
     return this.#modify(id, { name: title });
   }
 
-  /** The icon belongs to the type: later instances and the catalog show it too. */
+  /** Sets the icon of the widget's type, so later instances and the catalog show it too. */
   setWidgetIcon(id: string, icon: string): boolean {
     const widget = this.store.getWidget(id);
     if (widget) this.store.updateType(widget.type, { icon });
     return this.#modify(id, { icon });
   }
 
-  /** A record alone has no full screen; it only says whether the window may have one. */
+  /** Returns whether the window may be in full screen. The record itself has no such state. */
   setWidgetFullscreen(id: string, _on: boolean): boolean {
     return this.store.getWidget(id)?.allowFullscreen === true;
   }
@@ -145,7 +148,10 @@ export class StoreWindowAdapter implements WindowAdapter {
     return true;
   }
 
-  /** Overlays cover their display; the next one of the type does not inherit where that was. */
+  /**
+   * Changes a record's position and size, and remembers them for its type, except for overlays, which always cover
+   * their display.
+   */
   #place(id: string, animate: boolean, geometry: { position?: Point; size?: Size } | false): boolean {
     const { type, fullscreen } = this.#widget(id);
     if (geometry && fullscreen !== 'preferred') this.store.updateType(type, geometry);
@@ -184,7 +190,7 @@ function inside(screen: Size, { top = 0, bottom = 0, left = 0, right = 0 }: Part
   return { width: screen.width - left - right, height: screen.height - top - bottom };
 }
 
-/** Known only to a hub that runs in a page. */
+/** Returns the page's size; undefined if the hub doesn't run in a page. */
 function pageViewport(): Size | undefined {
   const { innerWidth, innerHeight } = globalThis as { innerWidth?: number; innerHeight?: number };
   return innerWidth && innerHeight ? { width: innerWidth, height: innerHeight } : undefined;

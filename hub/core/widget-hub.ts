@@ -25,11 +25,11 @@ export interface HubInfo {
   profile: string;
   name: string;
   locale: string;
-  /** Known once the hub is initialised. */
+  /** Undefined until the hub is initialised. */
   hubId?: string;
 }
 
-/** The hub's links to other hubs. */
+/** The hub's connections to other hubs. */
 export interface HubPeers {
   initialize(): void | Promise<void>;
   destroy(): void | Promise<void>;
@@ -50,8 +50,8 @@ export interface ProfileSwitch {
 }
 
 /**
- * The heart of the hub, on any platform: who it is, in which profile it runs, and in what order its parts start and
- * end. It owns no transport and no window; whoever composes it brings them.
+ * The core of the hub, for any platform: its identity, its profile, and the order in which its parts start and end.
+ * Subclasses add the transport and the windows.
  */
 export abstract class WidgetHub {
   abstract readonly messaging: HubMessaging;
@@ -66,7 +66,7 @@ export abstract class WidgetHub {
     locale: DEFAULT_LOCALE,
   });
   debug = false;
-  /** An identity that the composition chose itself. */
+  /** A hub id that the subclass has chosen. */
   protected explicitHubId: string | undefined;
 
   #router: PersistenceRouter | undefined;
@@ -78,7 +78,7 @@ export abstract class WidgetHub {
   #mainStore: MainStoreWiring | undefined;
   #switching = false;
 
-  /** Called once while the hub is composed, before anything reads `persistence`. */
+  /** Must be called once, before anything reads `persistence`. */
   wirePersistence({ defaultBackend, resolver, persist = {}, profile }: HubPersistence): void {
     this.#router = new PersistenceRouter({ defaultBackend, resolver, profile });
     this.#persistence = new PersistenceApi(this.#router, defaultBackend, {
@@ -104,7 +104,7 @@ export abstract class WidgetHub {
     await this.plugins.initialize();
   }
 
-  /** A switch to the active profile loads it anew. */
+  /** Switches to another profile. Switching to the active one loads it again. */
   async switchProfile({ profile, name, widgetTypes }: ProfileSwitch = {}): Promise<void> {
     const router = this.#wired();
     const id = normalizeProfileId(profile);
@@ -142,7 +142,7 @@ export abstract class WidgetHub {
     }
   }
 
-  /** The catalog as the profile has it, without any instance. */
+  /** Loads the profile's catalog, and removes all instances. */
   async reloadWidgetStore(widgetTypes?: readonly WidgetTypeRecord[]): Promise<void> {
     const { store } = this.widgets;
     const wiring = this.#mainStore;
@@ -238,7 +238,10 @@ export abstract class WidgetHub {
     return this.#router;
   }
 
-  /** The same at every start; when nothing can be stored, one for this process. */
+  /**
+   * Returns the hub's id, which is the same at every start. If it can't be stored, a new one is used until the process
+   * ends.
+   */
   async #resolveHubIdentity(): Promise<string> {
     if (this.explicitHubId) return this.explicitHubId;
     const stored = prefixedBackendView(this.persistence, 'hub');

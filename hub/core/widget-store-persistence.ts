@@ -8,11 +8,11 @@ import type { PersistenceRouter } from './persistence-router.ts';
 const consumer = 'widget-store';
 
 export interface PersistRules {
-  /** Records the active profile after each switch, and takes it up at the next start. */
+  /** Stores the active profile after each switch, and restores it at the next start. */
   rememberLastProfile?: boolean;
-  /** Keeps what the user changed about the widget types. */
+  /** Stores what the user has changed about the widget types. */
   saveWidgetTypeUpdates?: boolean;
-  /** Keeps the whole catalog and the list of instances; excludes `saveWidgetTypeUpdates`. */
+  /** Stores the whole catalog and the list of instances; can't be combined with `saveWidgetTypeUpdates`. */
   saveWidgetStoreSnapshot?: boolean;
   clearDefaultOnProfileChange?: boolean;
 }
@@ -25,7 +25,7 @@ export interface MainStoreWiring {
   flavor: SnapshotFlavor;
 }
 
-/** Gives the widget store its persistence, as far as the rules or the resolver ask for one. */
+/** Adds persistence to the widget store, if the rules or the resolver require it. */
 export function wireWidgetStorePersistence(
   store: WidgetStore,
   router: PersistenceRouter,
@@ -65,7 +65,7 @@ export function wireWidgetStorePersistence(
   return wiring;
 }
 
-/** Brings a stored state into the current one; only a full snapshot brings its instances. */
+/** Merges a stored state into the current one. Instances are only restored from a full snapshot. */
 export function reconcileWidgetStoreSnapshot(
   saved: Partial<WidgetStoreState> | undefined,
   current: WidgetStoreState,

@@ -30,7 +30,7 @@ export class WidgetTypesModule {
   }
 }
 
-/** The main process draws nothing, so the state hooks of the page's side end here. */
+/** Throws: the main process has no components, so it can't use state hooks. */
 export function withoutHooks(name: string): never {
   throw new Error(`widget-hub-sdk: hook '${name}' is not supported in a headless hub context`);
 }

@@ -18,11 +18,11 @@ export interface WidgetError {
   error: unknown;
 }
 
-/** What whoever opens a widget may say about it. */
+/** The options for opening a widget. */
 export interface OpenerOptions {
-  /** Become query parameters of the widget's page. */
+  /** Query parameters for the widget's page. */
   routeParams?: Readonly<Record<string, unknown>>;
-  /** What follows the type in the new instance's id; the time of its creation when left out. */
+  /** The part after the type in the new instance's id; by default the time of its creation. */
   instanceId?: string | number;
   /** The widget that the new one is placed beside. */
   widgetMetadata?: Partial<Pick<WidgetInstance, 'position' | 'size'>>;
@@ -36,11 +36,11 @@ export interface HubWidgets extends WidgetsModule {
   readonly types: WidgetTypesModule;
   addOfType(type: string, options?: OpenerOptions): Promise<WidgetInstance>;
   remove(instanceId: string): Promise<void>;
-  /** Starts the removals and does not wait for them. */
+  /** Starts to remove all widgets, and doesn't wait for that. */
   removeAll(excludeTypes?: readonly string[]): void;
 }
 
-/** The live widgets, the records that their pages are kept up to date with, and who of them is ready. */
+/** The live widgets and their readiness. Changes of their records are sent to their pages. */
 export class WidgetsModule {
   readonly store: WidgetStore;
   protected readonly messaging: HubMessaging;
@@ -83,7 +83,7 @@ export class WidgetsModule {
     return this.store.getWidgets();
   }
 
-  /** Hears the list only when widgets come, go or change places. */
+  /** Calls the listener when widgets are added or removed, or when their order changes. */
   onInstancesChanged(listener: (widgets: readonly WidgetInstance[]) => void): Remover {
     const idsOf = (widgets: readonly WidgetInstance[]) => JSON.stringify(widgets.map(({ instanceId }) => instanceId));
     let known = idsOf(this.getAll());
@@ -106,7 +106,7 @@ export class WidgetsModule {
     );
   }
 
-  /** The widget's page has reported that it has loaded. */
+  /** To be called when the widget's page has reported that it has loaded. */
   setLoaded(instanceId: string): void {
     this.#update(instanceId, (widget) => {
       widget.isLoaded = true;
@@ -159,7 +159,7 @@ export class WidgetsModule {
     });
   }
 
-  /** The widget's page is there to be seen. */
+  /** To be called when the widget's page is visible. */
   onWindowLoaded(instanceId: string): void {
     this.#update(instanceId, (widget) => {
       widget.isLoaded = true;

@@ -2,7 +2,10 @@ import type { WidgetHub } from './widget-hub.ts';
 import type { OpenerOptions } from './widgets-module.ts';
 import type { WindowHubPlugin } from './window-hub-plugin.ts';
 
-/** What a widget asks of its window or of another one; the hub's echoes carry the same names. */
+/**
+ * The actions that a widget can request for its own or another window. The hub confirms them with messages of the same
+ * names.
+ */
 export const WindowActionType = {
   Move: 'window.move',
   Resize: 'window.resize',
@@ -37,16 +40,16 @@ type Arguments = any;
 interface ActionCall {
   plugin: WindowHubPlugin;
   hub: WidgetHub;
-  /** The widget that asks. */
+  /** The widget that requests the action. */
   sender: string;
-  /** The widget that it names, else itself. */
+  /** The widget whose window is meant; by default the sender. */
   target: string;
   args: Arguments;
-  /** Sent without arguments: the page may only say what has happened to it. */
+  /** The action has no arguments: then the page may only be reporting what has happened to it. */
   isReport: boolean;
 }
 
-/** Each action and what it does. None of them waits for windows to move, open or close. */
+/** What each action does. None of them waits for windows to move, open or close. */
 export const windowActions: Readonly<Record<WindowActionType, (call: ActionCall) => void>> = {
   'window.move': ({ plugin, sender, args }) => plugin.moveWidget(sender, args),
   'window.resize': ({ plugin, sender, args }) => plugin.resizeWidget(sender, args),
@@ -74,7 +77,7 @@ export const windowActions: Readonly<Record<WindowActionType, (call: ActionCall)
   'window.error': ({ plugin, target, args }) => plugin.setWidgetError(target, args.error),
 };
 
-/** Brings the widget that the sender names to the front, else opens it. */
+/** Brings the requested widget to the front, or opens it. */
 function openNew({ plugin, hub, sender, args }: ActionCall): void {
   const widget = hub.widgets.getInstance(sender);
   if (!widget) return;

@@ -1,13 +1,13 @@
 import type { Point, Size } from '#common';
 import type { DockSide } from '../util/docking.ts';
 
-/** What is left out stays as it is. */
+/** Fields that are left out stay unchanged. */
 export interface MoveOptions extends Partial<Point> {
   animate?: boolean;
   boundaryMargin?: number;
 }
 
-/** What is left out stays as it is. */
+/** Fields that are left out stay unchanged. */
 export interface ResizeOptions extends Partial<Size>, Partial<Point> {
   animate?: boolean;
 }
@@ -25,7 +25,7 @@ export interface DockOptions {
   snapDistance?: number;
 }
 
-/** What can be done to a widget's window: each operation and what it takes beside the instance id. */
+/** The operations on a widget's window, with their arguments after the instance id. */
 export type WindowOperations = {
   moveWidgetToTop: [];
   focusWidget: [];
@@ -47,12 +47,12 @@ export type WindowOperations = {
   setWidgetError: [error: unknown];
 };
 
-/** Carries the operations out. Each answers whether it was done: a widget's record may forbid it. */
+/** Runs the operations. Each returns whether it was done, because a widget's record may forbid it. */
 export type WindowAdapter = {
   [Name in keyof WindowOperations]: (instanceId: string, ...args: WindowOperations[Name]) => boolean;
 } & { openExternalUrl(url: string): void };
 
-/** The platform's own window operations, as many of them as it has. */
+/** The platform's own window operations. Any of them may be missing. */
 export type WindowOps = {
   [Name in keyof WindowOperations]?: (instanceId: string, ...args: WindowOperations[Name]) => unknown;
 } & { openExternalUrl?(url: string): unknown };

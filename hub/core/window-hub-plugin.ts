@@ -3,7 +3,7 @@ import type { WidgetHub } from './widget-hub.ts';
 import { WindowActionType, windowActions } from './window-actions.ts';
 import type { AlwaysOnTopOptions, DockOptions, MoveOptions, ResizeOptions, WindowAdapter } from './window-adapter.ts';
 
-/** Carries out what widgets and the hub ask of widget windows, and tells the widget what was done. */
+/** Runs the window actions that widgets and the hub request, and tells the widget what was done. */
 export class WindowHubPlugin extends HubPlugin {
   readonly id = 'quilvane.window';
   readonly name = 'Window Plugin (Hub)';
@@ -39,7 +39,10 @@ export class WindowHubPlugin extends HubPlugin {
     if (this.#adapter.focusWidget(id)) this.echo(WindowActionType.Focus, id);
   }
 
-  /** A page has got the focus. By now another window may have it, which must not lose it again to this one. */
+  /**
+   * Called when a page reports that it has the focus. Doesn't focus its window, because another one may have the focus
+   * by now.
+   */
   noteFocus(id: string): void {
     this.hub.widgets.store.raiseWidget(id);
     this.echo(WindowActionType.Focus, id);

@@ -2,7 +2,7 @@ import type { WidgetHub } from './widget-hub.ts';
 import type { AlwaysOnTopOptions, DockOptions, MoveOptions, ResizeOptions, WindowAdapter } from './window-adapter.ts';
 import { WindowHubPlugin } from './window-hub-plugin.ts';
 
-/** The widget windows, for the hub's own callers. */
+/** Operations on widget windows, for code in the hub's own process. */
 export class WindowsModule {
   readonly #plugin: WindowHubPlugin;
 

@@ -10,7 +10,7 @@ const mediaTypes: Readonly<Record<string, string>> = {
   jpeg: 'image/jpeg',
 };
 
-/** Puts the pictures of local files into the catalog itself: a page may not read them. */
+/** Replaces local icon files in the catalog by data addresses, because pages can't read the files. */
 export function inlineCatalogIcons(types: readonly WidgetTypeRecord[]): WidgetTypeRecord[] {
   const inline = (icon: string) =>
     icon.startsWith('file://') || isAbsolute(icon) ? (readAssetAsDataUrl(icon) ?? icon) : icon;
@@ -21,7 +21,7 @@ export function inlineCatalogIcons(types: readonly WidgetTypeRecord[]): WidgetTy
   }));
 }
 
-/** Takes a path or a "file://" address. */
+/** Reads a file as a data address. Accepts a path or a "file://" address. */
 export function readAssetAsDataUrl(value: string): string | undefined {
   try {
     const path = value.startsWith('file://') ? fileURLToPath(value) : value;

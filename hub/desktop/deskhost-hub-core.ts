@@ -32,7 +32,7 @@ export interface DeskhostHubCoreOptions {
   widgetTypes?: readonly WidgetTypeRecord[];
   name?: string;
   debug?: boolean;
-  /** Registered after the hub's own; one with the id of another takes its place. */
+  /** Registered after the hub's own plugins. One with the same id as another replaces it. */
   plugins?: readonly HubPlugin[];
   viewport?: Size;
   encryptMessages?: boolean;
@@ -50,11 +50,11 @@ export interface DeskhostHubCoreOptions {
   profile?: string;
   initialLocale?: string;
   cryptoAdapter?: CryptoAdapter;
-  /** How the hub reaches other hubs, besides by address. */
+  /** Ways to reach other hubs, in addition to their address. */
   peers?: Pick<RemotesManagerOptions, 'connectionBroker' | 'transports'>;
 }
 
-/** The widget hub as the desktop composes it. Nothing listens before it is initialised. */
+/** The desktop's widget hub. It doesn't receive messages before it is initialised. */
 export class DeskhostHubCore extends WidgetHub {
   readonly transportType = 'deskhost';
   readonly bounds = new HubBounds();
@@ -80,7 +80,7 @@ export class DeskhostHubCore extends WidgetHub {
       profile: options.profile,
     });
     this.locale = this.resolveInitialLocale(options.initialLocale);
-    // The first page that asks for a token should not wait for the keys that sign it.
+    // Prepare the signing keys early, so that the first page that requests a token needn't wait.
     prepareSigningKeys(cryptoAdapter).catch(() => {});
 
     const transport = new MessageTransportDeskhostHub({
@@ -131,7 +131,7 @@ export class DeskhostHubCore extends WidgetHub {
     this.widgets.setViewport(viewport);
   }
 
-  /** From now on only this page speaks for the presenter; `bindWidgetPeer` does the same for a widget. */
+  /** Accepts messages of the presenter only from this page from now on. `bindWidgetPeer` does the same for a widget. */
   bindPresenterPeer(channelId: string, page: HubPage): void {
     this.#presenterTransport?.bindPeer(channelId, page);
   }

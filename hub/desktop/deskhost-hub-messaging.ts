@@ -1,6 +1,6 @@
 import { HubMessaging, type MessageTransportDeskhostHub, type MessagingOptions, MessagingService } from '#hub';
 
-/** The hub's messaging on the desktop, whose transport knows the pages. */
+/** The hub's messaging on the desktop, with a transport that knows the pages. */
 export class DeskhostHubMessaging extends HubMessaging {
   readonly transport: MessageTransportDeskhostHub;
 

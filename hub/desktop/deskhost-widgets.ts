@@ -15,9 +15,9 @@ import type { DeskhostHubMessaging } from './deskhost-hub-messaging.ts';
 import type { HubBounds } from './hub-bounds.ts';
 import { createWidgetInstance } from './widget-instance.ts';
 
-/** Makes and closes the windows of instances. Without it a hub keeps the records only. */
+/** Creates and closes the windows of instances. Without it, a hub only has their records. */
 export interface WindowLifecycle {
-  /** The record is the windows' own, to be changed with the window. */
+  /** `instance` is a copy, which the window code may change. */
   createWindow(instance: WidgetInstance): Promise<unknown>;
   destroyWindow(instanceId: string): void | Promise<void>;
 }
@@ -32,7 +32,7 @@ export interface DeskhostWidgetsOptions {
   getLocale(): string;
 }
 
-/** Opens and closes widgets on the desktop, and keeps their records in step with their windows and pages. */
+/** Opens and closes widgets on the desktop, and updates their records when their windows and pages change. */
 export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
   readonly types: WidgetTypesModule;
   readonly #options: DeskhostWidgetsOptions;
@@ -66,9 +66,9 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     return this.add(record, options);
   }
 
-  /** Answers the new instance's record once its window is there. */
+  /** Opens a widget. Returns the new instance's record when its window exists. */
   async add(type: WidgetTypeRecord, options: OpenerOptions = {}): Promise<WidgetInstance> {
-    // Two widgets opened within one millisecond still get two ids.
+    // Ids contain the time, so make it unique even for two widgets opened within one millisecond.
     this.#lastOpening = Math.max(Date.now(), this.#lastOpening + 1);
     const instance = createWidgetInstance(type, options, {
       now: this.#lastOpening,
@@ -82,7 +82,7 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     const opensChannel = !this.#openedChannels.has(instanceId);
     await this.#openChannel(instance);
     const live = this.getInstance(instanceId);
-    // A second window under the id of a live widget would take that one's channel away.
+    // A second window with the id of a live widget would take over that one's channel.
     if (live) return live;
     try {
       this.store.insertWidget(instance);
@@ -94,14 +94,14 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     try {
       await this.#options.windowLifecycle?.createWindow(structuredClone(this.getInstance(instanceId) ?? instance));
     } catch (error) {
-      // A widget without a window would take up its type's last free place for good.
+      // A widget without a window would count towards its type's limit forever.
       if (this.isTracked(instanceId)) await this.remove(instanceId);
       throw error;
     }
     return this.getInstance(instanceId) ?? instance;
   }
 
-  /** Asked twice, it happens once. */
+  /** Closes a widget. Further calls while it is closing return the same promise. */
   remove(instanceId: string): Promise<void> {
     const running = this.#removals.get(instanceId);
     if (running) return running;
@@ -127,13 +127,13 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     return this.getInstance(instanceId) !== undefined;
   }
 
-  /** The widget's page has gone. */
+  /** To be called when the widget's page has closed. */
   markChannelClosed(instanceId: string): void {
     this.#openedChannels.delete(instanceId);
     this.store.modifyWidget(instanceId, { readiness: 'disconnected' });
   }
 
-  /** Opens the channel of a page that has come back; answers whether it had to. */
+  /** Opens the channel of a page that has reconnected. Returns false if it was open already. */
   async ensureChannel(instanceId: string): Promise<boolean> {
     const instance = this.getInstance(instanceId);
     if (!instance || this.#openedChannels.has(instanceId)) return false;
@@ -141,7 +141,7 @@ export class DeskhostWidgets extends WidgetsModule implements HubWidgets {
     return true;
   }
 
-  /** What has happened to the window; its type remembers where it stood. */
+  /** Applies a change of the window to its record, and remembers the position and size for its type. */
   applyWindowPatch(instanceId: string, patch: WindowPatch): void {
     const instance = this.getInstance(instanceId);
     if (!instance) return;

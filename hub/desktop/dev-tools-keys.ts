@@ -8,7 +8,7 @@ const keys: readonly DeclaredKey[] = [
   { key: 'i', modifiers: { meta: true, alt: true } },
 ];
 
-/** Lets the usual keys open the developer tools of a page. */
+/** Opens a page's developer tools with the usual keys. */
 export function followDevToolsKeys(view: View): void {
   view.declareKeys(keys);
   view.on('key', (input) => {

@@ -11,7 +11,7 @@ export interface DockableWindow {
 
 interface DockManagerParts {
   find(instanceId: string): DockableWindow | undefined;
-  /** Where windows dock: the work area of the hub's display. */
+  /** Returns the area in which windows dock: the work area of the hub's display. */
   workArea(): Rect;
   sendWidgetUpdate(instanceId: string, patch: WindowPatch): void;
 }
@@ -19,7 +19,7 @@ interface DockManagerParts {
 /** Docks widget windows to the edges of the screen: by command, and when they are dropped there. */
 export class DockManager {
   readonly #parts: DockManagerParts;
-  /** Where windows came free. One that was dropped at an edge stands there again, and would dock at once. */
+  /** The bounds of windows when they were undocked. One that returned to an edge would otherwise dock again at once. */
   readonly #freedAt = new WeakMap<ShellWindow, Rect>();
 
   constructor(parts: DockManagerParts) {
@@ -56,7 +56,7 @@ export class DockManager {
     this.#freedAt.set(window, window.bounds());
   }
 
-  /** Somebody has moved the window; answers whether it docked or came free by that. */
+  /** Called when the user has moved a window. Returns whether it was docked or undocked by that. */
   handleDockDetection(instanceId: string, { window, widget }: DockableWindow, workArea: Rect): boolean {
     const bounds = window.bounds();
     if (widget.dockedSide) {

@@ -38,7 +38,7 @@ function createHub(options: Partial<WidgetHubMainOptions>): WidgetHubMain {
   });
 }
 
-/** A presenter in the window's page, which speaks over the shell's own channels. */
+/** Connects a presenter in the window's page, over the shell's own channels. */
 async function connectPresenter(desktop: ReturnType<typeof startShell>, window: ShellWindow, channelId: string) {
   await window.page.load('https://pages.example/');
   const page = desktop.simulate.page(window.page);
@@ -125,7 +125,7 @@ test('widget windows hear commands, and what happens to them reaches the records
       listeners = options.listeners;
       return {
         createWindow: async (instance) => {
-          // The windows keep the record, and change it when they dock.
+          // The window code keeps the record, and changes it when a window docks.
           instance.dockedSide = 'left';
           listeners.onCreated(instance, window, window.page);
         },

@@ -1,7 +1,7 @@
 import { Emitter, type Remover } from '#common';
 import type { Insets } from '#hub';
 
-/** The edges of the area that the hub's own surfaces cover. */
+/** How far the hub's own surfaces reach in from each edge. */
 export class HubBounds {
   #value: Insets = { top: 0, bottom: 0, left: 0, right: 0 };
   readonly #events = new Emitter<{ change: [bounds: Insets] }>();

@@ -5,7 +5,7 @@ import { type HubIpc, type HubPage, type MessageEnvelope, MessageTransportDeskho
 import { DeskhostHubCore, type DeskhostHubCoreOptions, NodeCryptoAdapter } from '#hub/desktop';
 import { type WidgetPlugin, WidgetSDK } from '#hub/sdk';
 
-/** All channels sign with one pair, which would otherwise take a third of a second for each. */
+/** Uses one key pair for all channels, because creating one takes a third of a second. */
 class QuickCrypto extends NodeCryptoAdapter {
   #pair: ReturnType<NodeCryptoAdapter['generateJwtKeyPair']> | undefined;
 
@@ -19,7 +19,7 @@ export const cryptoAdapter = new QuickCrypto();
 
 type Listener = Parameters<HubIpc['listen']>[1];
 
-/** The main process's channels, and pages that speak on them in the same process. */
+/** Simulates the channels between the main process and pages, in one process. */
 export class TestIpc implements HubIpc {
   readonly #listeners = new Map<string, Set<Listener>>();
 
@@ -93,7 +93,7 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
   const isOpen = (channelId = '') =>
     hub.widgets.isTracked(channelId) || hub.presenter.current()?.channelId === channelId;
 
-  /** Waits until what is under way has arrived: a ping comes back behind everything that was sent before it. */
+  /** Waits until all sent messages have arrived: a ping's response comes after everything that was sent before it. */
   const settled = async () => {
     for (let round = 0; round < 3; round++) {
       await Promise.all(
@@ -106,7 +106,7 @@ export async function startHub(options: Partial<DeskhostHubCoreOptions> = {}) {
     await new Promise((resolve) => setTimeout(resolve));
   };
 
-  /** Opens a widget of a type, with a page whose plugins are up and running. */
+  /** Opens a widget of a type, with a page whose plugins have started. */
   const openWidget = async <Plugins extends readonly WidgetPlugin[]>(type: string, ...plugins: Plugins) => {
     const { instanceId } = await hub.widgets.addOfType(type);
     const page = new TestPage(ipc);

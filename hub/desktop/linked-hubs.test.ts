@@ -25,7 +25,7 @@ test('widgets of two hubs share a board once one hosts a session and the other j
     mode: 'joined',
     state: 'connected',
   });
-  // A hub's subscriptions follow its joining.
+  // A hub subscribes only after it has joined.
   await vi.waitFor(() => {
     teacher.store.setState({ line: `${teacher.store.getState().line}.` });
     expect(pupil.store.getState().line).not.toBe('');

@@ -5,8 +5,8 @@ const CIPHER = 'aes-256-gcm';
 const TAG_BYTES = 16;
 
 /**
- * The main process's cryptography. Frames are secured on the spot: the web's way takes each through a thread pool,
- * which costs more time than the cipher itself.
+ * The main process's cryptography. Frames are encrypted synchronously: Web Crypto uses a thread pool, which takes
+ * longer than the cipher itself.
  */
 export class NodeCryptoAdapter extends WebCryptoAdapter {
   override async deriveSharedSecret(...agreement: Parameters<WebCryptoAdapter['deriveSharedSecret']>) {
@@ -27,7 +27,7 @@ export class NodeCryptoAdapter extends WebCryptoAdapter {
     const decipher = createDecipheriv(CIPHER, sharedHandle as KeyObject, initVector, { authTagLength: TAG_BYTES });
     decipher.setAuthTag(secured.subarray(-TAG_BYTES));
     const plain = decipher.update(secured.subarray(0, -TAG_BYTES));
-    // Throws when the tag does not fit.
+    // Throws if the authentication tag is wrong.
     decipher.final();
     return plain as Bytes;
   }

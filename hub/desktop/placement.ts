@@ -1,13 +1,13 @@
 import { middleOf, type Point, type Rect, type Size } from '#common';
 import { fallbackNumber, type Insets, type WidgetInstance, type WidgetTypeRecord } from '#hub';
 
-/** The size of a widget whose type names none. */
+/** The size of widgets whose type has none. */
 export const FALLBACK_SIZE: Size = { width: 400, height: 400 };
 
 const newInstanceStep = 30;
 const repositionStep = 50;
 
-/** The area for new widgets, never smaller than the widget itself. */
+/** Returns the area for new widgets. It is never smaller than the widget itself. */
 export function computeWorkArea(viewport: Size, insets: Insets, defaultSize: Size): Rect {
   return {
     x: 0,
@@ -23,13 +23,13 @@ export interface PlacementRequest {
   allWidgets: readonly unknown[];
   workArea: Rect;
   defaultSize: Size;
-  /** The widget that the new one is placed beside, as its opener sees it. */
+  /** The widget beside which the new one is placed, as described by the page that opens it. */
   externalWidgetMetadata?: { position?: Partial<Point>; size?: Partial<Size> };
 }
 
 /**
- * The place in a new widget's record: beside the last one of the type, or in columns; the first one stands in the middle.
- * The suite opens its widget windows elsewhere, where `firstPlace` in `main/windows/widgets` says.
+ * Returns the position for a new widget's record: beside the last one of its type, or in columns. The first one is
+ * centred. The real windows of the suite are placed by `firstPlace` in `main/windows/widgets`.
  */
 export function resolveNewInstancePlacement(request: PlacementRequest): { position: Point; size?: Size } {
   const { widget, siblingsOfType, workArea, defaultSize, externalWidgetMetadata: opener } = request;
@@ -56,7 +56,7 @@ export function resolveNewInstancePlacement(request: PlacementRequest): { positi
   };
 }
 
-/** The first widget of a type comes back where its type last stood. */
+/** Returns the last position and size of a type, for its first widget. */
 export function resolveRememberedGeometry({
   widget,
   firstOfType,
@@ -83,7 +83,10 @@ export interface PlacedWindow {
   defaultSize?: Partial<Size>;
 }
 
-/** A cascade over the work area, by type and age. It starts anew in the middle when it would pass the edge. */
+/**
+ * Arranges windows in a cascade over the work area, by type and age. The cascade starts again in the middle before it
+ * would cross the edge.
+ */
 export function computeRepositionTargets(
   windows: readonly PlacedWindow[],
   workArea: Rect,

@@ -73,7 +73,8 @@ test('settings survive a restart, for each user apart', async () => {
   ann.plugins[0].setState({ numberOfDice: 5 });
   await monday.settled();
 
-  // Ann's widget is still open while Ben signs in: what it changes now is his, and only that.
+  // Ann's widget is still open while Ben signs in: changes that it makes now are saved for him, but not the rest of its
+  // state.
   desk.signIn('ben@school');
   ann.plugins[0].setState({ colorMode: 'red' });
   await monday.settled();
@@ -167,7 +168,7 @@ test('settings under an earlier key move to the current one', () => {
   const written = vi.spyOn(stores.widgetSettings, 'setModel');
   expect(readWidgetSettingsState(settings, 'widget-settings:coin-counter')).toEqual({ a: 1 });
   expect(bucketOf('ann@school')).toEqual([['widget-settings:coin-counter', { a: 1 }]]);
-  // Were it two writes and the first one failed, nothing would be left.
+  // One write, because nothing would be left if the first of two succeeded and the second failed.
   expect(written).toHaveBeenCalledOnce();
   settings.removeItem('widget-settings:coin-counter');
   expect(bucketOf('ann@school')).toEqual([]);
@@ -193,7 +194,7 @@ test('a write leaves the other users as they were, and a refused one is told', (
     'WidgetSettingsPersistence: failed to write the widget settings:',
     'EACCES: permission denied',
   );
-  // It isn't lost: the next write takes it along.
+  // The change isn't lost: the next write includes it.
   vi.mocked(stores.widgetSettings.getModel).mockRestore();
   stores.widgetSettings.status = 'SUCCESS';
   expect(bucketOf('ben@school')).toEqual([['widget-settings:dice', { n: 1 }]]);

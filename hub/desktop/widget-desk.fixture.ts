@@ -9,7 +9,7 @@ import { cryptoAdapter } from './hub-desk.fixture.ts';
 
 const splashUrl = 'file:///pages/splash.html';
 
-/** A hub whose widgets have windows on the real desktop; their pages load by themselves. */
+/** Starts a hub whose widgets have windows on the real desktop. Their pages are simulated. */
 export async function startWidgetDesk(
   types: readonly Partial<WidgetTypeRecord>[] = [{}],
   options: Partial<WidgetHubMainOptions> = {},
@@ -53,7 +53,7 @@ export async function startWidgetDesk(
   return { desktop, main, open, moved, moveHubTo };
 }
 
-/** Which page a widget's window shows on top. */
+/** Returns the address of the topmost page in a widget's window. */
 export function shownPage(window: ShellWindow): string | undefined {
   return window.views().at(-1)?.url();
 }

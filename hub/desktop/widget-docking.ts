@@ -1,19 +1,19 @@
 import type { Rect } from '#common';
 import type { DockOptions, DockSide, Insets, WidgetInstance } from '#hub';
 
-/** A window that is dropped this near to an edge docks there. */
+/** A window that is dropped within this distance of an edge docks there (pixels). */
 const SNAP_THRESHOLD = 20;
-/** A docked window that is dragged farther than this from its edge is free again. */
+/** A docked window that is dragged farther than this from its edge is undocked (pixels). */
 const DRAG_AWAY_DISTANCE = 50;
 
 type DockRecord = Pick<WidgetInstance, 'allowDock' | 'allowAutoDock' | 'dockedSide' | 'dockSettings'>;
 
-/** The part of the work area in which windows dock to a side. */
+/** Returns the part of the work area in which windows dock to a side. */
 export function dockArea({ dockSettings }: Pick<DockRecord, 'dockSettings'>, side: DockSide, workArea: Rect): Rect {
   return inset(workArea, dockSettings?.[side]?.bounds);
 }
 
-/** Where a window that has just been moved docks by itself, if it does. */
+/** Returns how a window that was just moved docks automatically; undefined if it doesn't. */
 export function checkAutoDock(widget: DockRecord, window: Rect, workArea: Rect): DockOptions | undefined {
   if (!widget.allowDock || !widget.allowAutoDock || widget.dockedSide) return undefined;
   const reached: Readonly<Record<Exclude<DockSide, 'center'>, (area: Rect) => boolean>> = {

@@ -31,13 +31,13 @@ export interface WidgetHubMainOptions
   /** The base of relative addresses in the catalog. */
   rendererBaseUrl?: string;
   minimumSplashDurationMs?: number;
-  /** False: whoever made the hub ends it. */
+  /** False: the hub isn't destroyed when the application quits, so its creator has to do it. */
   autoDestroyOnQuit?: boolean;
-  /** Without it widgets are kept as records that have no window. */
+  /** Without it, widgets are only records and have no windows. */
   createWidgetWindows?: (options: WidgetWindowsOptions) => WidgetWindows;
 }
 
-/** What the application decides about the hub's windows; a later registration takes the place of an earlier one. */
+/** Callbacks with which the application controls the hub's windows. Registering one again replaces it. */
 interface Policies {
   createWidgetConfig?: (instance: WidgetInstance) => WindowOptions | undefined;
   widgetCreated?: (instance: WidgetInstance, window: ShellWindow, widgetView: View) => void;
@@ -95,7 +95,7 @@ export class WidgetHubMain {
     return this.core.presenter;
   }
 
-  /** Starts the hub and answers its window, whose page is the hub's presenter. Called once. */
+  /** Starts the hub, and returns its window, whose page is the hub's presenter. Must be called only once. */
   async createHubWindow(options: WindowOptions): Promise<ShellWindow> {
     await this.core.initialize();
     const { channelId } = await this.presenter.open();
@@ -127,7 +127,7 @@ export class WidgetHubMain {
     this.#policies.widgetClosed = callback;
   }
 
-  /** Every message that widgets send. */
+  /** Sets the callback for all messages from widgets. */
   onMessage(callback: MessageHandler): void {
     this.core.messaging.onMessage(callback);
   }
@@ -140,7 +140,7 @@ export class WidgetHubMain {
     this.#policies.calculateHubPosition = callback;
   }
 
-  /** This and what follows go straight to the window and leave the widget's record as it is. */
+  /** This method and the following ones change only the window, not the widget's record. */
   moveWidgetToTop(instanceId: string): void {
     this.#onWindow('moveWidgetToTop', instanceId);
   }
@@ -190,7 +190,7 @@ export class WidgetHubMain {
     return window?.destroyed ? undefined : window;
   }
 
-  /** In the order in which the widgets were opened. */
+  /** Returns the widgets with their windows, in the order in which they were opened. */
   getWidgetWindows({ visibleOnly = false } = {}): { widget: WidgetInstance; window: ShellWindow }[] {
     return this.widgets.getAll().flatMap((widget) => {
       const window = this.getWidgetWindow(widget.instanceId);
@@ -248,7 +248,7 @@ export class WidgetHubMain {
     windows?.[operation]?.(instanceId, ...args);
   }
 
-  /** The hub window and the widgets go where the hub's display is now. */
+  /** Moves the hub window and the widgets to the hub's current display. */
   #followDisplay(): void {
     const window = this.hubWindow;
     if (!window || window.destroyed) return;
@@ -256,7 +256,7 @@ export class WidgetHubMain {
     this.#policies.displayChanged?.(window, display);
     const { workArea } = display;
     const target = this.#policies.calculateHubPosition?.(window, display) ?? { window, ...workArea };
-    // Whether the move focuses it is for the window's owner to say.
+    // The window isn't focused by the move, unless its owner has chosen that.
     if (!target.window.destroyed) this.#positioner.updateTargets([{ skipFocus: true, ...target }]);
     this.#widgetWindows?.repositionByWorkArea(workArea);
   }

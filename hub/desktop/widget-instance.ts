@@ -10,9 +10,9 @@ import {
 } from '#hub';
 import { computeWorkArea, FALLBACK_SIZE, resolveNewInstancePlacement, resolveRememberedGeometry } from './placement.ts';
 
-/** What holds at the moment in which a widget is opened. */
+/** The circumstances in which a widget is opened. */
 export interface OpeningMoment {
-  /** Milliseconds since the epoch; also the number in the instance's id unless the opener gives one. */
+  /** Milliseconds since 1970. Also the number in the instance's id, unless the caller gives one. */
   now: number;
   locale: string;
   viewport: Size;
@@ -20,7 +20,7 @@ export interface OpeningMoment {
   widgets: readonly WidgetInstance[];
 }
 
-/** The record of a new instance: its type's, and what belongs to this one. */
+/** Creates the record of a new instance: a copy of its type's record with the instance's own fields. */
 export function createWidgetInstance(
   type: WidgetTypeRecord,
   options: OpenerOptions,

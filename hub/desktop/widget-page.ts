@@ -5,10 +5,10 @@ import { isAbsoluteUrl, splitAtFirst } from '#common';
 import type { WidgetInstance } from '#hub';
 import type { LoadOptions } from '#platform/shell';
 
-/** Pages from the web hear that they were opened from below this domain. */
+/** The domain of the referrer that pages from the web get. */
 const WEB_DOMAIN = 'quilvane.example';
 
-/** Where the page of a widget's record is, and how it is loaded. */
+/** Returns the address of a widget's page, and the options for loading it. */
 export function findWidgetPage({ type, host, entry, frameUrl }: WidgetInstance): [url: string, options?: LoadOptions] {
   if (!frameUrl) throw new Error('Widget URL is not defined');
   if (isAbsoluteUrl(frameUrl)) {
@@ -28,7 +28,7 @@ export function findWidgetPage({ type, host, entry, frameUrl }: WidgetInstance):
   return [url.href];
 }
 
-/** The folder of the local package that a widget's pages come in. */
+/** Returns the folder of the local package that contains a widget's pages. */
 function hostFolder(host: string): string {
   try {
     return dirname(createRequire(import.meta.url).resolve(`@local/${host}/package.json`));

@@ -11,19 +11,19 @@ type WidgetViewState = 'none' | 'splash' | 'widget';
 interface WidgetViewManagerParts {
   window: ShellWindow;
   widget: WidgetInstance;
-  /** What the application gives to every page of a widget window. */
+  /** The application's options for every page of a widget window. */
   page: ViewOptions | undefined;
   /** The address of the page that is shown while a widget loads, and when it fails. */
   splashUrl: string;
   minimumSplashDurationMs: number;
   debug: boolean;
-  /** Before the page of a new widget view loads. */
+  /** Called before the page of a new widget view loads. */
   onWidgetViewCreated(page: View): void;
-  /** The widget has taken its splash view's place. */
+  /** Called when the widget has replaced its splash view. */
   onWidgetReady(): void;
 }
 
-/** The two pages of a widget's window: the splash, and the widget itself beneath it until it has loaded. */
+/** The two pages of a widget's window: the splash, and below it the widget itself until it has loaded. */
 export class WidgetViewManager {
   readonly #parts: WidgetViewManagerParts;
   readonly #stopFollowingSize: Remover;
@@ -31,7 +31,7 @@ export class WidgetViewManager {
   #state: WidgetViewState = 'none';
   #splashView: View | undefined;
   #widgetView: View | undefined;
-  /** A splash page that is still loading is shown only if nobody has asked for the widget since. */
+  /** Whether to show the splash when it has loaded: not if the widget was shown in the meantime. */
   #splashWanted = false;
   #splashUpSince: number | undefined;
   #revealTimer: ReturnType<typeof setTimeout> | undefined;
@@ -43,7 +43,7 @@ export class WidgetViewManager {
     this.#stopFollowingSize = parts.window.on('resize', () => this.#fill());
   }
 
-  /** Both views stand and load when this returns; `shown` resolves once there is something to see. */
+  /** Creates both views and starts to load them. `shown` resolves when there is something to see. */
   initialize(): { widgetView: View; shown: Promise<void> } {
     const widgetView = this.#createWidgetView();
     let shown = Promise.resolve();
@@ -57,7 +57,7 @@ export class WidgetViewManager {
     return { widgetView, shown };
   }
 
-  /** Shows the splash again, with what has changed about the widget. */
+  /** Shows the splash again, with changes to the widget's record. */
   async showSplash(patch?: Partial<WidgetInstance>): Promise<void> {
     clearTimeout(this.#revealTimer);
     if (patch) this.#widget = { ...this.#widget, isLoaded: true, ...patch };
@@ -67,7 +67,7 @@ export class WidgetViewManager {
     if (this.#splashWanted) this.#switchToView('splash');
   }
 
-  /** Reveals the widget, once its splash has been seen for long enough. */
+  /** Shows the widget, after the splash has been visible for its minimum time. */
   showWidget(): void {
     clearTimeout(this.#revealTimer);
     this.#splashWanted = false;
@@ -80,7 +80,7 @@ export class WidgetViewManager {
     this.#showSplashOrLog({ error });
   }
 
-  /** Loads the widget anew behind its splash. */
+  /** Loads the widget again behind its splash. */
   async restartWidget(): Promise<void> {
     await this.showSplash({ error: undefined, isLoaded: false });
     if (this.#widgetView) this.#loadWidget(this.#widgetView);
@@ -121,7 +121,7 @@ export class WidgetViewManager {
   #createWidgetView(): View {
     const { page } = this.#parts;
     const { domain = '' } = this.#widget;
-    // A widget from the web speaks for itself only from where it is expected.
+    // A widget from the web has its rights only on the expected origin.
     const isWeb = /^https?:/.test(domain);
     const view = this.#createView(isWeb && page?.rights ? { rights: { ...page.rights, origins: [domain] } } : {});
     this.#widgetView = view;
@@ -152,7 +152,7 @@ export class WidgetViewManager {
     return view;
   }
 
-  /** A widget is there to be used also when its splash is not. */
+  /** Loads the splash. If that fails, the widget can still be used. */
   async #loadSplash(view: View): Promise<void> {
     try {
       await view.load(this.#parts.splashUrl);
@@ -163,7 +163,7 @@ export class WidgetViewManager {
 
   #loadWidget(view: View): void {
     try {
-      // An event of the view tells when the load fails.
+      // The view has an event for failed loads.
       view.load(...findWidgetPage(this.#widget)).catch(() => {});
     } catch (error) {
       this.#failToLoad(error);
@@ -172,7 +172,7 @@ export class WidgetViewManager {
 
   #failToLoad(...reason: unknown[]): void {
     console.error('Widget failed to load:', ...reason);
-    // A window that waits for its page would never be seen, and its type could not be opened again.
+    // A window that is only shown when its page has loaded would stay hidden, and its type couldn't be opened again.
     this.#showWindowOnLoad();
     this.#showSplashOrLog({ error: 'generic' });
   }
@@ -208,5 +208,5 @@ export class WidgetViewManager {
   }
 }
 
-/** The code of a load that another load, or the end of the view, has cut short. */
+/** The error code of a load that was interrupted by another load or by the end of the view. */
 const ABORTED = -3;

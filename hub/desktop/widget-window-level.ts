@@ -1,7 +1,7 @@
 import type { AlwaysOnTopOptions, WidgetInstance } from '#hub';
 import type { Level, LevelName, Platform, WindowTraits } from '#platform/shell';
 
-/** Where the system stacks widgets that stay on top, by what their record says of their level. */
+/** The system's levels for widgets that stay on top, by the level in their record. */
 const levels: Readonly<Record<'mac' | 'others', { name: LevelName; menu: number; high: number; plain: number }>> = {
   mac: { name: 'floating', menu: 90, high: 85, plain: 80 },
   others: { name: 'screen-saver', menu: 500, high: 300, plain: 300 },
@@ -9,7 +9,7 @@ const levels: Readonly<Record<'mac' | 'others', { name: LevelName; menu: number;
 
 const names: readonly string[] = ['normal', 'floating', 'screen-saver'] satisfies LevelName[];
 
-/** What keeping a widget on top, or no longer, changes of its window. */
+/** Returns the window traits to change when a widget is kept on top, or no longer is. */
 export function alwaysOnTopTraits(
   { alwaysOnTopLevel, visibleOnAllWorkspaces = false }: WidgetInstance,
   { alwaysOnTop, level, relativeLevel }: AlwaysOnTopOptions,

@@ -12,21 +12,21 @@ import type { WidgetWindows, WidgetWindowsOptions } from './widget-windows.ts';
 interface WidgetWindowManagerOptions extends WidgetWindowsOptions {
   /** The address of the page that is shown while a widget loads, and when it fails. */
   splashUrl: string;
-  /** Opens an address that a widget names: what may be opened is for the application to say. */
+  /** Opens an address that a widget requests. The application decides which ones are allowed. */
   openExternalUrl(url: string): void;
 }
 
 interface OpenWidget {
   readonly window: ShellWindow;
-  /** As it was when the window was made, and changed when that docks. */
+  /** The record from the creation of the window. It is changed when the window docks. */
   readonly widget: WidgetInstance;
   readonly views: WidgetViewManager;
 }
 
-/** While somebody drags a window it reports ceaselessly; its record follows this much later. */
+/** How long after a change the record is updated, because a dragged window reports changes all the time. */
 const PATCH_DELAY = 100;
 
-/** Gives each widget a window, does with it what the hub asks, and reports what the user does with it. */
+/** Manages a window for each widget: runs the hub's operations on it, and reports what the user does with it. */
 export class WidgetWindowManager implements WidgetWindows {
   readonly #options: WidgetWindowManagerOptions;
   readonly #open = new Map<string, OpenWidget>();
@@ -48,14 +48,14 @@ export class WidgetWindowManager implements WidgetWindows {
         options.listeners.onWindowReload(sender.widget.instanceId);
         sender.views.restartWidget().catch((error) => console.error('A widget could not start anew:', error));
       }),
-      // A window without a frame could not be closed in any other way when its widget hasn't come.
+      // A window without a frame can't be closed in any other way if its widget hasn't loaded.
       receive(WidgetIpcChannel.WIDGET_MESSAGE, ({ view }, { channel, message }) => {
         if (channel === 'splash' && message === 'close') this.#ofPage(view)?.window.close();
       }),
     ];
   }
 
-  /** Resolves once there is something to see in the window; rejects when it has closed before that. */
+  /** Creates a window. Resolves when there is something to see in it; rejects if it was closed before. */
   async createWindow(widget: WidgetInstance): Promise<void> {
     const { instanceId } = widget;
     const { createWidgetConfig, placement, listeners, splashUrl, minimumSplashDurationMs, debug } = this.#options;
@@ -63,7 +63,7 @@ export class WidgetWindowManager implements WidgetWindows {
     const window = shell().windows.create(widgetWindowOptions(widget, config, placement.targeting.getCurrentDisplay()));
     const views = new WidgetViewManager({
       window,
-      // As the teacher reads it.
+      // With the name in the teacher's language.
       widget: { ...widget, name: window.traits().title },
       page: config.page,
       splashUrl,
@@ -74,7 +74,7 @@ export class WidgetWindowManager implements WidgetWindows {
     });
     const opened = { window, widget, views };
     this.#open.set(instanceId, opened);
-    // Before anything loads: a window may be closed as soon as it is seen.
+    // Before anything loads, because the user may close the window as soon as she sees it.
     this.#listen(opened);
     try {
       const { widgetView, shown } = views.initialize();
@@ -251,7 +251,7 @@ export class WidgetWindowManager implements WidgetWindows {
     const { lockAspectRatio, defaultSize, dockedSide, dockSettings, visibleOnAllWorkspaces } = widget;
     if (visibleOnAllWorkspaces) window.change({ visibleOnAllWorkspaces: true });
     if (lockAspectRatio && defaultSize) window.change({ aspectRatio: defaultSize.width / defaultSize.height });
-    // The application may have turned showing at creation off.
+    // The application's options may have prevented that the window is shown when it is created.
     if (widget.showWindowMode === 'immediately') window.show();
     if (isOverlay(widget)) return;
     if (widget.isMaximized) window.maximize();
@@ -294,7 +294,7 @@ export class WidgetWindowManager implements WidgetWindows {
   }
 }
 
-/** Its type would remember the display's size as the widget's own. */
+/** Whether a window fills its display. Its size must not be remembered for its type then. */
 function fillsDisplay(window: ShellWindow): boolean {
   return window.isMaximized() || window.isFullScreen();
 }
@@ -303,7 +303,7 @@ function workAreaOf(window: ShellWindow): Rect {
   return shell().displays.matching(window.bounds()).workArea;
 }
 
-/** A window larger than the area shows its top left corner. */
+/** Moves a window into an area. If it is larger than that, its top left corner is visible. */
 function keepWithin(window: Rect, area: Rect, margin = 0): Rect {
   return {
     ...window,

@@ -2,16 +2,16 @@ import { buildProcessArgument, toBase64 } from '#common';
 import type { WidgetInstance } from '#hub';
 import { type Display, type ShellWindow, shell, type WindowOptions } from '#platform/shell';
 
-/** Behind a widget's page until that has drawn itself. */
+/** The colour behind a widget's page until that is drawn. */
 const BACKGROUND = '#282037';
 const CLEAR = '#00000000';
 
-/** A widget that lies over its whole display. */
+/** Whether a widget covers its whole display. */
 export function isOverlay({ fullscreen }: Pick<WidgetInstance, 'fullscreen'>): boolean {
   return fullscreen === 'preferred';
 }
 
-/** How a widget's window is made: what its record asks for, and over it what the application has decided. */
+/** Returns the options for a widget's window: those that follow from its record, overridden by the application's. */
 export function widgetWindowOptions(widget: WidgetInstance, given: WindowOptions, display: Display): WindowOptions {
   const transparent = widget.transparent === true;
   const chromeless = transparent || widget.windowChrome === 'none';
@@ -48,12 +48,12 @@ export function widgetWindowOptions(widget: WidgetInstance, given: WindowOptions
   };
 }
 
-/** The colour behind a widget's pages: that of the window, unless one can look through it. */
+/** Returns the colour behind a widget's pages: that of the window, unless the widget is transparent. */
 export function viewBackground({ transparent, backgroundColor = CLEAR }: WidgetInstance, window: ShellWindow): string {
   return transparent ? backgroundColor : window.traits().backgroundColor;
 }
 
-/** How a page learns which widget it is. */
+/** Returns the process arguments that tell a page which widget it is. */
 export function recordArguments(widget: WidgetInstance): readonly string[] {
   const record = toBase64(new TextEncoder().encode(JSON.stringify(widget)));
   return [buildProcessArgument('config', record), buildProcessArgument('channel', widget.instanceId)];

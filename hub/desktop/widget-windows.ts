@@ -4,23 +4,23 @@ import type { ShellWindow, View, WindowOptions } from '#platform/shell';
 import type { WindowLifecycle } from './deskhost-widgets.ts';
 import type { WindowPlacement } from './window-placement.ts';
 
-/** What the hub's host hears of the widget windows. */
+/** Events of the widget windows. */
 export interface WidgetWindowListeners {
   onCreated(widget: WidgetInstance, window: ShellWindow, widgetView: View): void;
-  /** With the last record that the windows held of it. */
+  /** The widget's window has closed. `widget` is the last record that the window code had. */
   onClosed(instanceId: string, widget?: WidgetInstance): void;
-  /** The widget has taken its splash view's place. */
+  /** The widget has replaced its splash view. */
   onWindowLoaded(instanceId: string): void;
-  /** The widget begins anew. */
+  /** The widget is loading again. */
   onWindowReload(instanceId: string): void;
-  /** Before the view's page loads. */
+  /** A widget's view was created. Its page isn't loading yet. */
   onWidgetViewCreated(instanceId: string, page: View): void;
-  /** What somebody has done to the window. */
+  /** The user has changed the window. */
   onWidgetPatch(instanceId: string, patch: WindowPatch): void;
 }
 
 export interface WidgetWindowsOptions {
-  /** The application's own options for a widget's window; they win over those that follow from the record. */
+  /** Returns the application's own options for a widget's window. They override those that follow from the record. */
   createWidgetConfig(widget: WidgetInstance): WindowOptions;
   minimumSplashDurationMs: number;
   debug: boolean;
@@ -28,10 +28,10 @@ export interface WidgetWindowsOptions {
   placement: WindowPlacement;
 }
 
-/** The windows of all widgets: each has one of its own. */
+/** The windows of all widgets. */
 export interface WidgetWindows extends WindowLifecycle, WindowOps {
   getWidgetWindow(instanceId: string): ShellWindow | undefined;
-  /** Spreads the windows over the work area of the display to which the hub has moved. */
+  /** Distributes the windows over the work area of the hub's new display. */
   repositionByWorkArea(workArea: Rect): void;
   destroy(): void | Promise<void>;
 }

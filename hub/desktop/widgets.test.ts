@@ -161,7 +161,7 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   ]);
   expect(one.frameUrl).toBe('/widgets/dice/index.html?launchInput=pointer&n=1');
   expect(two.instanceId).toBe('dice-5');
-  // The live one, with what holds now that both are open.
+  // The existing widget, with its present state.
   const again = await hub.widgets.addOfType('dice', { instanceId: 5 });
   expect(again).toEqual(hub.widgets.getInstance(two.instanceId));
   expect(windowLifecycle.createWindow).toHaveBeenCalledTimes(2);
@@ -179,7 +179,7 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   await settled();
   expect(hub.widgets.getAll()).toHaveLength(1);
 
-  // Opened again while it is still closing, it is a new one.
+  // A widget that is opened again while it is still closing is a new one.
   void hub.widgets.remove('dice-5');
   await hub.widgets.addOfType('dice', { instanceId: 5 });
   expect(windowLifecycle.createWindow).toHaveBeenCalledTimes(4);

@@ -7,11 +7,11 @@ export interface PositionerTarget extends Point, Partial<Size> {
   skipFocus?: boolean;
 }
 
-/** Where the suite's windows belong. The application decides it once, for the hub's windows and all others. */
+/** The positions of the suite's windows. The application decides on them once, for the hub's windows and all others. */
 export interface WindowPlacement {
   readonly targeting: { getCurrentDisplay(): Display };
-  /** Calls back whenever the window must find its place anew, and again until it stands on the right display. */
+  /** Calls `place` whenever the window has to be placed again, and repeatedly until it is on the right display. */
   followDisplays(window: ShellWindow, place: () => void): Remover;
-  /** Moves windows to the current display. Those that stand on it already stay where the teacher has put them. */
+  /** Moves windows to the current display. Those that are there already stay where the teacher has put them. */
   createPositioner(): { updateTargets(targets: readonly PositionerTarget[]): void; stop(): void };
 }

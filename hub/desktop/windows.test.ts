@@ -10,7 +10,7 @@ const widgetTypes = [
   widgetType('overlay', { fullscreen: 'preferred', stackingLayer: 'overlay' }),
 ];
 
-/** A hub whose real windows only write down what is asked of them. */
+/** Creates a hub whose windows only record their calls. */
 async function createDesk() {
   const calls: unknown[][] = [];
   const windowOps = new Proxy(
@@ -51,7 +51,7 @@ test('each window action changes the record, then the window, and tells the widg
     unknown[][],
     [WindowActionType, object?]?,
   ][] = [
-    // What is left out stays as it was.
+    // Fields that are left out stay unchanged.
     [
       'window.move',
       { animate: true },
@@ -115,7 +115,7 @@ test('each window action changes the record, then the window, and tells the widg
       [['setWidgetFullscreen', id, false]],
       ['window.leave-fullscreen'],
     ],
-    // Without arguments a page says that it has the focus. When that is heard, another window may have it.
+    // Without arguments, a page reports that it has the focus. When the report arrives, another window may have it.
     ['window.focus', undefined, { zIndexOffset: 1 }, [], ['window.focus']],
     [
       'window.focus',

@@ -12,7 +12,10 @@ export interface Bootstrap {
 
 type ChannelContext = Pick<ChannelTokenClaims, 'hostDomain' | 'transportType'>;
 
-/** From what the caller gives, the page's address and the bridge on its window, in this order. */
+/**
+ * Finds the channel and the token: in the caller's arguments, the page's address, and the bridge on its window, in this
+ * order.
+ */
 export function resolveBootstrap(
   page: HostPage,
   given: string | { token?: string; channelId?: string } = {},
@@ -30,19 +33,19 @@ export function resolveBootstrap(
   return { channelId: known, ...(restoreChannelContext(page, known) ?? fromBridge) };
 }
 
-/** Whether the page was told at all how to reach a hub. */
+/** Whether the page has the information to reach a hub. */
 export function hasBootstrap({ deskhostWidget, location }: HostPage): boolean {
   if (deskhostWidget?.token || deskhostWidget?.channelId) return true;
   return ['token', 'channel'].some((key) => location && getQueryParam(location.href, key));
 }
 
-/** Lets a reloaded page find its transport again without a token. */
+/** Stores the channel's transport, so that a reloaded page finds it without a token. */
 export function persistChannelContext(page: HostPage, claims: ChannelTokenClaims): void {
   const { channelId, hostDomain, transportType } = claims;
   try {
     page.sessionStorage?.setItem(channelContextKey(channelId), JSON.stringify({ hostDomain, transportType }));
   } catch {
-    // A page without storage asks its bridge again.
+    // A page without storage uses its bridge again.
   }
 }
 
@@ -72,7 +75,10 @@ function getBootstrapChannelId(page: HostPage): string | undefined {
   return fromAddress || page.deskhostWidget?.channelId;
 }
 
-/** Takes the token out of the page's address, so that it is neither copied nor presented again after a reload. */
+/**
+ * Reads the token from the page's address and removes it there, so that it is neither copied nor used again after a
+ * reload.
+ */
 function getUrlToken(page: HostPage): string | undefined {
   const token = page.location && getQueryParam(page.location.href, 'token');
   if (!token) return undefined;
@@ -86,7 +92,7 @@ function replaceUrlTokenWithChannelId({ location, history }: HostPage, token: st
   try {
     address = addUrlSearchParam(address, 'channel', ChannelJwt.readToken(token).channelId);
   } catch {
-    // Unreadable: there is no channel to name.
+    // The token can't be read, so the channel is unknown.
   }
   history.replaceState(history.state, '', address);
 }

@@ -1,12 +1,12 @@
 import { ChannelAuth, type ChannelBinding, ChannelEncoder, type CryptoAdapter } from '../protocol/index.ts';
 
-/** One channel as this side knows it. */
+/** The state of a channel on this side. */
 export interface Channel {
   readonly id: string;
   readonly encrypted: boolean;
   /** The handshake is done on this side. */
   opened: boolean;
-  /** This side has asked for the handshake, and takes an answer. */
+  /** This side has requested the handshake, and accepts a response. */
   asked: boolean;
   /** Issues the channel's tokens; only the hub has one. */
   readonly auth?: ChannelAuth;
@@ -14,11 +14,11 @@ export interface Channel {
   readonly encoder?: ChannelEncoder;
 }
 
-/** The channels of one messaging service. A channel is known as soon as it has its keys, and not before. */
+/** The channels of one messaging service. A channel is only added when its keys have been created. */
 export class Channels {
   readonly #crypto: CryptoAdapter;
   readonly #known = new Map<string, Channel>();
-  /** Those still making their keys. */
+  /** Channels whose keys are still being created. */
   readonly #opening = new Map<string, Promise<ChannelAuth>>();
 
   constructor(crypto: CryptoAdapter) {
@@ -29,7 +29,7 @@ export class Channels {
     return this.#known.get(channelId ?? '');
   }
 
-  /** Opens the hub's end and answers who issues its tokens. A channel that is known already stays as it is. */
+  /** Opens the hub's end, and returns the issuer of its tokens. An open channel stays unchanged. */
   async open(binding: ChannelBinding & { encrypted: boolean }): Promise<ChannelAuth> {
     const { channelId, encrypted } = binding;
     const ready = this.#known.get(channelId)?.auth ?? this.#opening.get(channelId);

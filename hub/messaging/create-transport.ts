@@ -17,7 +17,7 @@ const makers: Readonly<Record<string, () => MessageTransport>> = {
   },
 };
 
-/** The transport of a page, by the type name that also stands in its channel token. */
+/** Creates a page's transport, by the type name that its channel token contains. */
 export function createMessageTransport(type: string): MessageTransport {
   const make = Object.hasOwn(makers, type) ? makers[type] : undefined;
   if (!make) throw new Error(`Unsupported transport type: ${type}`);

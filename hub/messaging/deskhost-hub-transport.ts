@@ -3,7 +3,7 @@ import { isOpeningRequest, type MessageEnvelope } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import type { FrameHandler, MessageTransport, PeerCheck } from './transport.ts';
 
-/** A page as the main process knows it: its identity stays the same over reloads. */
+/** A page, from the main process's point of view. Its id stays the same when it reloads. */
 export interface HubPage {
   readonly id: number;
   readonly destroyed: boolean;
@@ -27,13 +27,13 @@ export interface DeskhostHubOptions {
 type ChannelListener = (channelId: string) => void;
 
 /**
- * Many pages on one pair of named channels: remembers which page speaks for which hub channel, and lets only the page
- * that a channel is bound to say anything on it.
+ * Connects many pages over one pair of named channels. Remembers which page uses which hub channel, and accepts
+ * messages on a channel only from the page that it is bound to.
  */
 export class MessageTransportDeskhostHub implements MessageTransport {
   readonly type = 'deskhost';
   readonly #options: DeskhostHubOptions;
-  /** The page that last spoke for a hub channel. */
+  /** The page that last used a hub channel. */
   readonly #senders = new Map<string, HubPage>();
   readonly #bindings = new Map<string, HubPage>();
   readonly #events = new Emitter<{ connect: [channelId: string]; disconnect: [channelId: string] }>();
@@ -74,12 +74,12 @@ export class MessageTransportDeskhostHub implements MessageTransport {
     return localDomain();
   }
 
-  /** A page speaks for a channel that had another page, or none. */
+  /** Listens for a new page on a channel that had another one, or none. */
   onChannelConnect(listener: ChannelListener): Remover {
     return this.#events.on('connect', listener);
   }
 
-  /** The page that spoke for a channel is gone. */
+  /** Listens for the end of a channel's page. */
   onChannelDisconnect(listener: ChannelListener): Remover {
     return this.#events.on('disconnect', listener);
   }
@@ -128,7 +128,7 @@ export class MessageTransportDeskhostHub implements MessageTransport {
       this.#log('sender learned', channel, page);
       this.#events.emit('connect', channel);
     }
-    // Others may only ask to be let in: they get their refusal, and can run nothing.
+    // Other pages may only request a connection, which is refused. They can't call anything.
     if (bound === page || isOpeningRequest(message)) {
       this.#handler?.({ ...message, origin: localDomain(), source: page });
     } else {

@@ -6,11 +6,11 @@ import type { FrameHandler, MessageTransport } from './transport.ts';
 
 const ECHO_MS = 30_000;
 
-/** A page's way to the main process: a bridge on its window. */
+/** Connects a page to the main process through the bridge on its window. */
 export class MessageTransportDeskhost implements MessageTransport {
   readonly type: string = 'deskhost';
   readonly #bridge: MessagingBridge | undefined;
-  /** When each frame was sent, oldest first: the host may hand a page its own frames back. */
+  /** When each frame was sent, oldest first. Needed to recognise own frames, which the host may send back. */
   readonly #sent = new Map<string, number>();
   #handler: FrameHandler | undefined;
   #stop: Remover | undefined;
@@ -75,7 +75,7 @@ export class MessageTransportDeskhost implements MessageTransport {
   }
 }
 
-/** The same way under another name. */
+/** The same transport with another type name. */
 export class MessageTransportNative extends MessageTransportDeskhost {
   override readonly type: string = 'native';
 }

@@ -2,7 +2,7 @@ import type { MessageEnvelope } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import type { FrameHandler, MessageTransport, PeerCheck } from './transport.ts';
 
-/** Joins two messaging services in one process. Transports of this kind exist only in pairs. */
+/** Connects two messaging services in one process. Transports of this kind exist only in pairs. */
 export class MessageTransportDirect implements MessageTransport {
   readonly type = 'direct';
   readonly origin: string;
@@ -28,7 +28,7 @@ export class MessageTransportDirect implements MessageTransport {
     this.#handler = undefined;
   }
 
-  /** The frame arrives in the next microtask, unless the peer is gone by then. */
+  /** Delivers a frame in the next microtask, unless the peer has been destroyed by then. */
   send(channelId: string, frame: MessageEnvelope): void {
     const peer = this.#peer;
     if (!peer || this.#destroyed) return;

@@ -20,7 +20,7 @@ export interface ExtensionRuntime {
   connect(options: { name: string }): ExtensionPort;
 }
 
-/** Ports carry texts and numbers only, so bytes cross them as Base64. */
+/** A frame as ports transfer it: they only support texts and numbers, so bytes are encoded as Base64. */
 type WireFrame = Omit<MessageEnvelope, ByteField> & Partial<Record<ByteField, string | Bytes>>;
 type ByteField = (typeof BYTE_FIELDS)[number];
 const BYTE_FIELDS = ['initVector', 'secureData', 'publicKey'] as const;
@@ -61,7 +61,7 @@ export class MessageTransportChromeExtension implements MessageTransport {
     try {
       port?.disconnect();
     } catch {
-      // It has gone already.
+      // The port is closed already.
     }
   }
 

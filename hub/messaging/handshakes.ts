@@ -11,7 +11,7 @@ import type { MessageTransport } from './transport.ts';
 
 type OpeningFields = Pick<MessageEnvelope, 'token' | 'publicKey'> & { reason?: RejectionReason };
 
-/** How a channel's peer gets in: tokens, the handshake, and the refusals. These frames are never encrypted. */
+/** Connects a channel's peer: tokens, the handshake, and refusals. These frames are never encrypted. */
 export class Handshakes {
   readonly #channels: Channels;
   readonly #transport: () => MessageTransport | undefined;
@@ -21,7 +21,7 @@ export class Handshakes {
     this.#transport = transport;
   }
 
-  /** With `answering` the frame goes to that frame's sender, who may be a stranger to the channel. */
+  /** Sends a frame. With `answering`, it goes to that frame's sender, which may not belong to the channel. */
   send(channelId: string, type: string, fields: OpeningFields = {}, answering?: MessageEnvelope): void {
     try {
       this.#transport()?.send(channelId, { ...bareFrame(type, channelId), ...fields }, answering);
@@ -44,7 +44,7 @@ export class Handshakes {
     this.send(request.channel as string, MessageType.HandshakeRejected, { reason }, request);
   }
 
-  /** A fresh token, but only for the peer that the channel is bound to. */
+  /** Sends a new token, but only to the peer that the channel is bound to. */
   async grantToken(request: MessageEnvelope): Promise<void> {
     const channelId = request.channel as string;
     const issuer = this.#channels.get(channelId)?.auth;
@@ -56,7 +56,10 @@ export class Handshakes {
     this.send(channelId, MessageType.TokenGrant, { token: await issuer.generateRemoteToken() });
   }
 
-  /** The hub's side. A page that has reloaded shakes hands again: the channel's own keys stay, the shared one is new. */
+  /**
+   * The hub's side of the handshake. A page that has reloaded repeats it: the channel's own keys stay the same, the
+   * shared one is new.
+   */
   async accept(request: MessageEnvelope): Promise<void> {
     const channel = this.#channels.get(request.channel);
     const refusal = await this.#refusal(request, channel);
@@ -75,10 +78,10 @@ export class Handshakes {
     this.respond(channel.id);
   }
 
-  /** The peer's side: true when the answer has opened the channel. */
+  /** The peer's side of the handshake. Returns true if the response has opened the channel. */
   async complete(response: MessageEnvelope): Promise<boolean> {
     const channel = this.#channels.get(response.channel);
-    // Nobody opens a channel by an answer that was not asked for: the hub's end opens by tokens only.
+    // An unrequested response must not open a channel. The hub's end is only opened with a token.
     if (!channel?.asked) return false;
     if (channel.encoder) {
       if (!response.publicKey) {
@@ -101,7 +104,7 @@ export class Handshakes {
       console.warn('Handshake attempted with invalid token', channel.id);
       return 'token-invalid';
     }
-    // Meanwhile the channel may have been closed, or bound to somebody else.
+    // The channel may have been closed in the meantime, or bound to another page.
     if (this.#channels.get(channel.id) !== channel) return 'unknown-channel';
     return this.#isStranger(request, channel) ? 'binding-mismatch' : undefined;
   }
@@ -113,7 +116,7 @@ export class Handshakes {
   }
 }
 
-/** What every frame carries. */
+/** Returns a frame with the fields that all frames have. */
 export function bareFrame(type: string, channel?: string): MessageEnvelope {
   const frame = { v: PROTOCOL_VERSION, id: generateUniversalUniqueId(), ts: Date.now(), type };
   return channel === undefined ? frame : { ...frame, channel };
@@ -123,7 +126,7 @@ function publicKeyOf(channel: Channel | undefined): OpeningFields {
   return channel?.encoder ? { publicKey: channel.encoder.exportPublicKey() } : {};
 }
 
-/** Both steps start at once, so that a frame which arrives in between already waits for the new key. */
+/** Starts both steps at once, so that a frame that arrives in between waits for the new key. */
 async function agreeKey(encoder: ChannelEncoder, publicKey: Uint8Array): Promise<void> {
   await Promise.all([encoder.importRemotePublicKey(publicKey), encoder.deriveSharedKey()]);
 }

@@ -1,13 +1,13 @@
 import type { Remover } from '#common';
 import type { MessageEnvelope } from '../protocol/index.ts';
 
-/** What the desktop puts on a page's window to reach the main process with hub frames. */
+/** The bridge on a page's window that transfers hub frames to and from the main process. */
 export interface MessagingBridge {
   postMessage(frame: MessageEnvelope, targetOrigin: string): void;
   addEventListener(listener: (frame: MessageEnvelope) => void): Remover;
 }
 
-/** What the desktop tells a widget's page about itself. */
+/** What the desktop tells a widget's page about its channel. */
 export interface WidgetBridge {
   channelId?: string;
   token?: string;
@@ -20,7 +20,7 @@ interface PageMessage {
   source?: unknown;
 }
 
-/** What this library uses of the page that it runs in: its window's members, all of them optional. */
+/** The members of the page's window that this library uses, all of them optional. */
 export interface HostPage {
   readonly location?: { readonly href: string };
   readonly history?: { readonly state: unknown; replaceState(state: unknown, unused: string, url: string): void };
@@ -33,7 +33,7 @@ export interface HostPage {
   readonly deskhostWidget?: WidgetBridge;
 }
 
-/** The running page's window; in a process without pages it has none of the members. */
+/** Returns the running page's window. In a process without pages, the result has none of the members. */
 export function hostPage<Page extends HostPage>(): Page {
   return globalThis as unknown as Page;
 }

@@ -7,7 +7,7 @@ export interface InvokeAnswer {
   error?: { message: string; code?: string; stack?: string };
 }
 
-/** The calls that this side waits for, and the operations that it answers. */
+/** The calls whose results this side is waiting for, and the operations that it offers. */
 export class Invocations {
   readonly #calls = new Map<string, { type: string; pending: Pending<unknown> }>();
   readonly #handlers = new Map<string, { handler: InvokeHandler }>();
@@ -27,7 +27,7 @@ export class Invocations {
     this.#handlers.delete(type);
   }
 
-  /** Never rejects: a failure is an answer too. */
+  /** Runs an operation. Never rejects: a failure is returned as a response too. */
   async run(type: string, args: unknown, meta: InvokeMeta, withStack: boolean): Promise<InvokeAnswer> {
     const registration = this.#handlers.get(type);
     if (!registration) {
@@ -51,7 +51,7 @@ export class Invocations {
     return pending.answer;
   }
 
-  /** The request never left. */
+  /** Drops a call whose request couldn't be sent. */
   withdraw(callId: string): void {
     const call = this.#take(callId);
     if (!call) return;
@@ -59,7 +59,7 @@ export class Invocations {
     call.pending.fail(new InvokeError(message, InvokeErrorCode.CHANNEL_CLOSED, call.type));
   }
 
-  /** False when nobody waits for this answer (any more). */
+  /** Completes a call with its response. Returns false if there is no such call, or not any more. */
   settle(callId: string, { result, error }: InvokeAnswer): boolean {
     const call = this.#take(callId);
     if (!call) return false;

@@ -13,12 +13,12 @@ export class KeyedSequencerAbandonedError extends Error {
 }
 
 export interface KeyedSequencerOptions {
-  /** After this long the first in the queue is given up, so that it holds up nobody; 0 waits for ever. */
+  /** Timeout of the first entry in a queue, after which the next ones continue; 0 for none. */
   stallTimeoutMs?: number;
   onStall?: (stall: { key: string; depth: number }) => void;
 }
 
-/** Runs works side by side, and hands out the results of one key in the order in which the works came. */
+/** Runs tasks in parallel, but delivers the results of one key in the order in which the tasks were added. */
 export class KeyedSequencer {
   readonly #stallTimeoutMs: number;
   readonly #onStall: KeyedSequencerOptions['onStall'];
@@ -89,7 +89,7 @@ interface Lane {
 
 type Queued = Pick<Entry<unknown>, 'release' | 'abandon'>;
 
-/** A work that has started, and the result that its caller gets when it is its turn. */
+/** A running task, and the result that its caller gets when it is its turn. */
 class Entry<Result> {
   readonly result: Promise<Result>;
   readonly #outcome: Promise<Result>;
@@ -101,13 +101,13 @@ class Entry<Result> {
       this.#resolve = resolve;
       this.#reject = reject;
     });
-    // Runs at once; what it throws is an outcome too.
+    // Starts at once. An error that it throws synchronously rejects the promise.
     this.#outcome = new Promise((resolve) => resolve(work()));
-    // Whoever waits for the result hears of the failure.
+    // Avoids an unhandled rejection: the caller gets the error with the result.
     this.#outcome.catch(() => {});
   }
 
-  /** Lets the result follow the outcome, and waits until it is settled. */
+  /** Settles the result like the outcome, and waits for that. */
   release(): Promise<void> {
     this.#outcome.then(this.#resolve, this.#reject);
     return this.result.then(

@@ -9,10 +9,10 @@ import {
   WebCryptoAdapter,
 } from '#hub';
 
-/** One adapter for all tests of a file, so that its spare key pair is used up and not made for nothing. */
+/** One adapter for all tests of a file, so that its spare key pair isn't created for nothing. */
 export const cryptoAdapter = new WebCryptoAdapter();
 
-/** A hub and, over a direct pair, the client of one of its channels. */
+/** Creates a hub and the client of one of its channels, connected in this process. */
 export function createLink(hubOptions: Partial<MessagingOptions> = {}, clientOptions: Partial<ClientOptions> = {}) {
   const [hubSide, clientSide] = MessageTransportDirect.createPair();
   const hub = new MessagingService({ transport: hubSide, cryptoAdapter, name: 'hub', ...hubOptions });
@@ -32,7 +32,7 @@ export async function connect(hubOptions?: Partial<MessagingOptions>, clientOpti
   return { ...link, remoteToken };
 }
 
-/** The first en- or decryption takes longest, the last none at all. */
+/** Each encryption or decryption is faster than the one before. */
 export class HastyCrypto extends WebCryptoAdapter {
   #delay = 40;
 

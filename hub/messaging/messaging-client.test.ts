@@ -82,7 +82,7 @@ test('a page, which issues no tokens, makes no keys for them', async () => {
   expect(generate).not.toHaveBeenCalled();
 });
 
-/** A client whose hub answers as the test says; what the client sends is noted with its time. */
+/** Creates a client whose hub responds as the test says. The client's messages are recorded with their time. */
 function createLonelyClient(answer: (asked: MessageEnvelope) => Partial<MessageEnvelope> | undefined) {
   const [hubSide, clientSide] = MessageTransportDirect.createPair();
   const start = Date.now();

@@ -1,4 +1,4 @@
-import { Emitter, type Remover } from '#common';
+import { Emitter, pause, type Remover } from '#common';
 import { ChannelJwt, type ChannelTokenClaims, type MessageEnvelope, MessageType } from '../protocol/index.ts';
 import { localDomain } from '../util/index.ts';
 import { type Bootstrap, hasBootstrap, persistChannelContext, resolveBootstrap } from './bootstrap.ts';
@@ -9,13 +9,13 @@ import type { InvokeOptions, MessageHandler, MessagingOptions } from './options.
 import { Pending } from './pending.ts';
 import type { TopicHandler } from './topics.ts';
 
-/** The connect loop's timing, in milliseconds. */
+/** The timing of connection attempts. */
 export interface ConnectPolicy {
-  /** The loop gives up when the next wait would end this long after its start. */
+  /** No further attempt starts later than this. */
   overallTimeoutMs: number;
-  /** How long one token request and one handshake each wait for their answer. */
+  /** Timeout of a token request, and of a handshake. */
   stepTimeoutMs: number;
-  /** The wait after the first failed attempt; it doubles each time. */
+  /** The delay after the first failed attempt. It doubles each time. */
   baseDelayMs: number;
   maxDelayMs: number;
 }
@@ -29,7 +29,7 @@ const CONNECT_POLICY: ConnectPolicy = {
 
 export class ChannelConnectError extends Error {
   override readonly name = 'ChannelConnectError';
-  /** Why the hub refused, when it did. */
+  /** The hub's reason, if it refused the connection. */
   readonly reason: string | undefined;
 
   constructor(message: string, reason?: string) {
@@ -47,15 +47,18 @@ export interface TypedHub {
 
 export interface ClientOptions extends MessagingOptions {
   connectPolicy?: Partial<ConnectPolicy>;
-  /** The window of the page that the client speaks for. */
+  /** The window of the client's page. */
   page?: HostPage;
 }
 
-/** The peer's side of one hub channel: finds the channel, connects with patience, and keeps the page's subscriptions. */
+/**
+ * The peer's side of one hub channel: finds the channel, connects with several attempts, and renews the page's
+ * subscriptions.
+ */
 export class MessagingClient extends MessagingService {
   readonly #page: HostPage;
   readonly #policy: ConnectPolicy;
-  /** How many local subscribers each topic has. The hub hears of the first and of the last. */
+  /** How many local subscribers each topic has. The hub is only told of the first and the last one. */
   readonly #subscribers = new Map<string, number>();
   readonly #events = new Emitter<{ state: [state: ConnectionState] }>();
   #channelId: string | undefined;
@@ -71,7 +74,7 @@ export class MessagingClient extends MessagingService {
     this.#policy = { ...CONNECT_POLICY, ...connectPolicy };
   }
 
-  /** Whether the page was told how to reach a hub. */
+  /** Whether the page has the information to reach a hub. */
   static hasToken(page: HostPage = hostPage()): boolean {
     return hasBootstrap(page);
   }
@@ -88,7 +91,7 @@ export class MessagingClient extends MessagingService {
     return this.#channelId;
   }
 
-  /** What the hub grants this channel, as its token says. */
+  /** The channel's capabilities, according to its token. */
   get capabilities(): readonly string[] | undefined {
     return this.#capabilities;
   }
@@ -101,7 +104,7 @@ export class MessagingClient extends MessagingService {
     return this.#events.on('state', observer);
   }
 
-  /** Connects, once in the client's life, and answers the channel id. */
+  /** Connects, which must be done only once, and returns the channel id. */
   override async initialize(
     handler?: MessageHandler,
     given?: string | { token?: string; channelId?: string },
@@ -128,7 +131,7 @@ export class MessagingClient extends MessagingService {
     return this.sendMessage(this.#channelId ?? '', type, payload);
   }
 
-  /** Subscriptions made before the channel is open reach the hub when it opens. */
+  /** Subscribes to a topic. If the channel isn't open yet, the hub is told when it opens. */
   override subscribe(topic: string, handler: TopicHandler): Remover {
     const removeHandler = super.subscribe(topic, handler);
     const before = this.#subscribers.get(topic) ?? 0;
@@ -150,7 +153,10 @@ export class MessagingClient extends MessagingService {
     };
   }
 
-  /** To the hub, which hands it to everybody else. True when it went to the transport. */
+  /**
+   * Sends a message to the hub, which passes it to all other subscribers. Returns whether it was given to the
+   * transport.
+   */
   override publish(topic: string, type: string, payload?: unknown): Promise<boolean> {
     return this.sendMessage(this.#channelId ?? '', type, payload, { topic });
   }
@@ -192,7 +198,7 @@ export class MessagingClient extends MessagingService {
   protected override handleHandshakeRejected(frame: MessageEnvelope): void {
     const step = this.#tokenRequest ?? this.#handshake;
     const { channel, reason } = frame;
-    // Several clients of one page may share its bridge, and hear of each other's refusals.
+    // Several clients of one page may share its bridge, and then get each other's refusals too.
     if (step && channel === this.#channelId) {
       this.#tokenRequest = undefined;
       this.#handshake = undefined;
@@ -205,7 +211,8 @@ export class MessagingClient extends MessagingService {
   protected override dispatchChannelOpenedMessage(channelId: string): void {
     this.#handshake?.succeed();
     this.#handshake = undefined;
-    // The hub may have lost what it knew of this page, and hasn't heard of subscriptions made while the channel was shut.
+    // Subscribe again: the hub may have lost the page's subscriptions, and doesn't know those made while the channel
+    // was closed.
     for (const topic of this.#subscribers.keys()) this.#tellHub(MessageType.Subscribe, topic);
     super.dispatchChannelOpenedMessage(channelId);
   }
@@ -231,7 +238,7 @@ export class MessagingClient extends MessagingService {
       const wait = Math.min(baseDelayMs * 2 ** attempt, maxDelayMs);
       if (this.#destroyed || Date.now() + wait >= deadline) break;
       this.debugLog('connect attempt failed; retrying', channelId, attempt, failure);
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await pause(wait);
     }
     this.#setConnectionState('failed');
     const reason = failure instanceof ChannelConnectError ? failure.reason : undefined;
@@ -249,7 +256,7 @@ export class MessagingClient extends MessagingService {
     return answer;
   }
 
-  /** Once for all attempts. */
+  /** Creates the client's end of the channel, once for all attempts. */
   async #ensureClientChannel(channelId: string, token: string): Promise<void> {
     if (this.channels.get(channelId)) return;
     const claims = ChannelJwt.readToken(token);
@@ -284,7 +291,7 @@ export class MessagingClient extends MessagingService {
   }
 }
 
-/** Presenting such a token again would be in vain. */
+/** Whether the hub refused the token itself, so that it can't be used again. */
 function isRefusedToken(error: unknown): boolean {
   const reason = error instanceof ChannelConnectError ? error.reason : undefined;
   return reason === 'token-expired' || reason === 'token-invalid';

@@ -128,7 +128,7 @@ test('a channel closed while it opens stays closed', async () => {
   await expect(hub.reissueToken('dice-1')).rejects.toThrow('no live auth');
 });
 
-/** A hub with two channels, and the bare other end of its transport. */
+/** Creates a hub with two channels, and the other end of its transport without a client. */
 async function createBareLink() {
   const [hubSide, peerSide] = MessageTransportDirect.createPair();
   const hub = new MessagingService({ transport: hubSide, cryptoAdapter, debug: true });
@@ -156,7 +156,7 @@ test('who has a token of the channel gets in, again and again, and nobody else d
   expect(await ask(request, { publicKey, token, channel: 'dice-3' })).toEqual(['unknown-channel']);
   expect(await ask(MessageType.TokenRequest, { channel: 'dice-3' })).toEqual(['unknown-channel']);
   expect(await ask(request, { token })).toEqual([]);
-  // An answer that the hub never asked for opens nothing.
+  // A response that the hub never requested opens no channel.
   expect(await ask(MessageType.HandshakeResponse, { publicKey })).toEqual([]);
   expect(await hub.sendMessage('dice-1', 'any')).toBe(false);
 

@@ -38,9 +38,8 @@ const INVOKE_TIMEOUT_MS = 10_000;
 const PING_TIMEOUT_MS = 5000;
 
 /**
- * Both ends of the hub's channels: one service carries many channels over one transport. Frames of a channel leave in
- * the order in which they were sent and are handled in the order in which they came, although they are encrypted and
- * decrypted side by side.
+ * Either end of the hub's channels: one service has many channels over one transport. A channel's frames are sent and
+ * handled in their order, although they are encrypted and decrypted in parallel.
  */
 export class MessagingService {
   readonly name: string;
@@ -75,7 +74,7 @@ export class MessagingService {
   }
 
   async initialize(handler?: MessageHandler): Promise<unknown> {
-    // Should it fail, whoever asks for the first token tries again and reports.
+    // If this fails, the first request for a token tries again, and reports the error.
     prepareSigningKeys(this.cryptoAdapter).catch(() => {});
     return this.initializeTransport(handler);
   }
@@ -87,7 +86,7 @@ export class MessagingService {
     await this.transport.initialize();
   }
 
-  /** Pending pings are left to their timers. */
+  /** Ends the service. Pending pings time out. */
   destroy(): void {
     this.#invocations.destroy();
     this.transport?.destroy();
@@ -100,7 +99,7 @@ export class MessagingService {
     this.#catchAll = undefined;
   }
 
-  /** Opening a channel that is there already only issues a fresh token: its state and its keys stay. */
+  /** Opens a channel. If it is open already, this only issues a new token: its state and its keys stay. */
   async openChannel(channelId: string, options: ChannelOptions = {}): Promise<OpenedChannel> {
     if (!this.transport) throw new Error('Cannot open channel: transport not initialized');
     const { encrypted = this.#encryptMessages, capabilities } = options;
@@ -129,7 +128,7 @@ export class MessagingService {
     return issuer.generateRemoteToken();
   }
 
-  /** True when the frame went to the transport; it never rejects. */
+  /** Sends a message. Returns whether it was given to the transport. Never rejects. */
   async sendMessage(channelId: string, type: string, payload?: unknown, options: SendOptions = {}): Promise<boolean> {
     const channel = this.channels.get(channelId);
     const { transport } = this;
@@ -159,7 +158,7 @@ export class MessagingService {
     await Promise.all(channelIds.map((channelId) => this.sendMessage(channelId, type, payload)));
   }
 
-  /** The remover takes away this handler only, not one that has replaced it. */
+  /** Sets the handler of an operation. The returned function removes it, unless another one has replaced it. */
   handle(operation: string, handler: InvokeHandler): Remover {
     return this.#invocations.handle(operation, handler);
   }
@@ -172,7 +171,7 @@ export class MessagingService {
     return this as TypedMessaging<Ops>;
   }
 
-  /** Rejects with an `InvokeError`. */
+  /** Calls an operation of the other side. Rejects with an `InvokeError`. */
   async invoke<Result = unknown>(
     channelId: string,
     operation: string,
@@ -187,7 +186,7 @@ export class MessagingService {
     return answer as Promise<Result>;
   }
 
-  /** Sets the one catch-all handler, or adds a handler for one type of message. */
+  /** Sets the handler for all other messages (there is only one), or adds one for a type of message. */
   onMessage(handler: MessageHandler): void;
   onMessage(type: string, handler: MessageHandler): Remover;
   onMessage(typeOrHandler: string | MessageHandler, handler?: MessageHandler): Remover | undefined {
@@ -196,7 +195,7 @@ export class MessagingService {
       return undefined;
     }
     if (!handler) throw new Error('Handler function required for type-specific onMessage');
-    // A wrapper of its own, so that the remover finds this registration and no equal one.
+    // Wrapped, so that the returned function removes this registration and no other one of the same handler.
     const registered: MessageHandler = (message) => handler(message);
     this.#typeHandlers.set(typeOrHandler, [...(this.#typeHandlers.get(typeOrHandler) ?? []), registered]);
     return () => {
@@ -205,7 +204,7 @@ export class MessagingService {
     };
   }
 
-  /** How many handlers of the type took the message without failing. */
+  /** Calls the handlers for a type of message. Returns how many of them succeeded. */
   dispatchByType(type: string, message: MessageEnvelope): number {
     let taken = 0;
     for (const handler of this.#typeHandlers.get(type) ?? []) {
@@ -223,7 +222,7 @@ export class MessagingService {
     return this.#topics.subscribe(topic, handler);
   }
 
-  /** Only channels that the gate admits get the topic's frames. */
+  /** Sets a gate, which decides for each channel whether it gets the topic's frames. */
   setTopicChannelGate(topic: string, gate: TopicGate): Remover {
     return this.#topics.setGate(topic, gate);
   }
@@ -236,7 +235,9 @@ export class MessagingService {
     this.fanOutTopic(frame);
   }
 
-  /** To this side's own handlers and to every subscribed channel but the one that caused the frame. */
+  /**
+   * Sends a topic's frame to this side's own handlers and to all subscribed channels, except the one that caused it.
+   */
   fanOutTopic(frame: MessageEnvelope): void {
     const { type, data, topic, from } = frame;
     const options = { topic, ...(from !== undefined && { from }) };
@@ -259,7 +260,7 @@ export class MessagingService {
     this.#topics.replay(callback);
   }
 
-  /** Pinging a channel again while an answer is out waits for the same answer. */
+  /** Pings a channel. Further calls before the response return the same promise. */
   pingChannel(channelId: string, timeoutMs = PING_TIMEOUT_MS): Promise<true> {
     const present = this.#pings.get(channelId);
     if (present) return present.answer;
@@ -280,7 +281,7 @@ export class MessagingService {
     this.handshakes.respond(channelId);
   }
 
-  /** The transport's receive entry; a frame that can't be handled is logged and dropped. */
+  /** Called by the transport for each received frame. One that can't be handled is logged and dropped. */
   async processMessageEvent(frame: MessageEnvelope): Promise<void> {
     try {
       await this.#receive(frame);
@@ -302,14 +303,14 @@ export class MessagingService {
     return !lack;
   }
 
-  /** The frame with its payload in `data`, decrypted on encrypted channels. */
+  /** Returns the frame with its payload in `data`, decrypted if necessary. */
   async parseMessage(frame: MessageEnvelope): Promise<MessageEnvelope> {
     const channel = this.channels.get(frame.channel);
     if (!channel) throw new Error(`Received message for unknown channel: ${frame.channel}`);
     return readFrame(channel, frame);
   }
 
-  /** Only a peer that has asked for a token waits for one. */
+  /** Ignores tokens. Only a client requests one. */
   protected handleTokenGrant(_frame: MessageEnvelope): void {
     this.debugLog('Dropping token-grant: no token request pending here');
   }
@@ -322,7 +323,7 @@ export class MessagingService {
     this.#catchAll?.(bareFrame(MessageType.ChannelOpened, channelId));
   }
 
-  /** Never pass a token, a key or a payload. */
+  /** Logs debugging information. Never pass a token, a key or a payload. */
   protected debugLog(text: string, ...values: unknown[]): void {
     if (this.debug) console.debug(`🟣 MSG: [${this.name}]`, text, ...values);
   }
@@ -343,7 +344,7 @@ export class MessagingService {
     }
   }
 
-  /** How to handle a frame that may come before its channel is known, if it is one. */
+  /** Returns the handler for frames that may arrive before their channel is known; undefined for all others. */
   #openingStep(frame: MessageEnvelope): (() => void | Promise<void>) | undefined {
     if (!frame.channel || !frame.id || this.#processed.has(frame.id)) return undefined;
     switch (frame.type) {
@@ -412,7 +413,7 @@ export class MessagingService {
     }
   }
 
-  /** True when a ping was waiting for this answer, and it is a good one. */
+  /** Completes a ping. Returns whether one was pending and the response is valid. */
   #settlePing(channelId: string, { data }: MessageEnvelope): boolean {
     const ping = this.#pings.get(channelId);
     this.#pings.delete(channelId);

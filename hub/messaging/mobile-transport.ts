@@ -14,7 +14,7 @@ interface WidgetNames {
   getWidgetId?(): string | undefined;
 }
 
-/** What the mobile apps put on the page of a widget that they host. */
+/** The objects that the mobile apps add to the page of a widget. */
 export interface MobilePage extends HostPage {
   readonly isMobileWidget?: boolean;
   /** Injected some time after the page has started. */
@@ -41,7 +41,7 @@ export class MessageTransportMobileBridge implements MessageTransport {
     return Boolean(page.isMobileWidget || page.WidgetNative || (page.widgetMessaging && page.widgetInstanceId));
   }
 
-  /** Nothing on pages that no mobile app hosts. */
+  /** Returns the widget's names; undefined if the page isn't in a mobile app. */
   static getWidgetInfo(page: MobilePage = hostPage()) {
     if (!MessageTransportMobileBridge.isMobileBridgeWidget(page)) return undefined;
     const { type, widgetId, instanceId } = namesOf(page);
@@ -93,7 +93,7 @@ export class MessageTransportMobileBridge implements MessageTransport {
   }
 
   #receive(frame: MessageEnvelope): void {
-    // Its own echo.
+    // The page's own frame, sent back.
     if (frame?.origin === this.getPeerOrigin()) return;
     if (!frame?.id || !frame.channel) {
       console.warn('Invalid message structure, dropping:', frame?.type);
@@ -113,7 +113,7 @@ export class MessageTransportMobileBridge implements MessageTransport {
   }
 }
 
-/** Each name from the first source that knows it. */
+/** Returns each name from the first source that has it. */
 function namesOf(page: MobilePage) {
   const { widgetMessaging, WidgetNative } = page;
   return {
@@ -123,7 +123,9 @@ function namesOf(page: MobilePage) {
   };
 }
 
-/** Waits for the object that the mobile app injects: looks often, and at once when the page hears that it is there. */
+/**
+ * Waits for the object that the mobile app injects. Checks for it repeatedly, and when the page gets the event for it.
+ */
 function injectedMessaging(page: MobilePage): Promise<NonNullable<MobilePage['widgetMessaging']>> {
   return new Promise((resolve, reject) => {
     let checks = 0;

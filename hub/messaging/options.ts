@@ -3,13 +3,13 @@ import type { MessageTransport } from './transport.ts';
 
 export interface MessagingOptions {
   transport?: MessageTransport;
-  /** Names a transport to make; used only when none is given. */
+  /** The type of transport to create if none is given. */
   transportType?: string;
   cryptoAdapter: CryptoAdapter;
-  /** What this side answers to pings, and what its log lines carry. */
+  /** The name in this side's ping responses and log lines. */
   name?: string;
   debug?: boolean;
-  /** For channels that are opened without saying so themselves. */
+  /** The default for channels that are opened without this option. */
   encryptMessages?: boolean;
 }
 
@@ -24,7 +24,10 @@ export interface OpenedChannel {
   channelId: string;
   localDomain: string;
   remoteDomain: string;
-  /** Lets the channel's peer in, for a minute from when it's read: signing may have to wait for keys. */
+  /**
+   * The token for the channel's peer. It is valid for a minute from when this property is read, because signing may
+   * have to wait for keys.
+   */
   readonly remoteToken: Promise<string>;
 }
 
@@ -36,15 +39,14 @@ export interface SendOptions {
 }
 
 export interface InvokeOptions {
-  /** In milliseconds. */
   timeout?: number;
 }
 
-/** The operations of one side by name: what each takes and answers. */
+/** The operations of one side by name, with their arguments and results. */
 // biome-ignore lint/suspicious/noExplicitAny: any handler fits, whatever arguments it takes
 export type Operations = Record<string, (args: any) => unknown>;
 
-/** A messaging service seen through the operations that its peers offer. */
+/** A messaging service with types for the operations of its peers. */
 export interface TypedMessaging<Ops extends Operations> {
   invoke<Name extends keyof Ops & string>(
     channelId: string,

@@ -3,7 +3,7 @@ import type { Channel } from './channels.ts';
 
 type Payload = Pick<MessageEnvelope, 'data' | 'initVector' | 'secureData'>;
 
-/** A payload that says nothing travels as an empty record. */
+/** Returns the payload of a plain frame. An empty one is sent as an empty object. */
 export function plainPayload(payload: unknown): Payload {
   return { data: payload || {} };
 }
@@ -12,7 +12,7 @@ export function securePayload(encoder: ChannelEncoder, payload: unknown): Promis
   return encoder.encryptMessage(JSON.stringify(payload || {}));
 }
 
-/** The frame with its payload readable in `data`, and nothing that the protocol doesn't know. */
+/** Returns a frame with its payload decrypted in `data`, and without unknown fields. */
 export async function readFrame(channel: Channel, frame: MessageEnvelope): Promise<MessageEnvelope> {
   const { id, type, topic, cid, from } = frame;
   const read: MessageEnvelope = {
@@ -43,7 +43,7 @@ function parse(channelId: string, text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    // The parser's own message would quote what was decrypted, and end in the log.
+    // The parser's own error message would quote the decrypted text in the log.
     throw new Error(`Channel "${channelId}" received a payload that is not JSON`);
   }
 }

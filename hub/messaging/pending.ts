@@ -1,4 +1,4 @@
-/** An answer that is still out, and what it means when it doesn't come in time. */
+/** A pending response, with a timeout. */
 export class Pending<Answer> {
   readonly answer: Promise<Answer>;
   readonly #timer: ReturnType<typeof setTimeout>;

@@ -1,4 +1,4 @@
-/** The ids seen last, so that a frame that comes twice is handled once and memory stays flat. */
+/** The latest ids, to recognise duplicate frames. Their number is limited, so that memory doesn't grow. */
 export class RecentIdSet {
   readonly #limit: number;
   /** When each id was last added, oldest first. */
@@ -12,7 +12,7 @@ export class RecentIdSet {
     return this.#times.size;
   }
 
-  /** An id that is there already becomes the newest. */
+  /** Adds an id. If it is there already, it becomes the newest. */
   add(id: string): void {
     this.#times.delete(id);
     this.#times.set(id, Date.now());
@@ -27,7 +27,7 @@ export class RecentIdSet {
     return this.#times.delete(id);
   }
 
-  /** Oldest first. */
+  /** Returns the ids, the oldest first. */
   getItems(): string[] {
     return [...this.#times.keys()];
   }

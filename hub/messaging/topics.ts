@@ -2,13 +2,13 @@ import { Emitter, type Remover } from '#common';
 import type { MessageEnvelope } from '../protocol/index.ts';
 
 export type TopicHandler = (frame: MessageEnvelope) => void;
-/** Admits a channel only by returning true itself. */
+/** Decides whether a channel gets a topic's frames: only if it returns exactly `true`. */
 export type TopicGate = (channelId: string) => boolean;
-/** Without a channel id the subscription is one of this side's own handlers. */
+/** Called for each subscription. Without a channel id, it is one of this side's own handlers. */
 export type SubscriptionObserver = (topic: string, channelId?: string) => void;
 export type PublishObserver = (frame: MessageEnvelope) => void;
 
-/** Who listens to which topic on this side of the channels: its own handlers and the subscribed channels. */
+/** The subscribers of each topic on this side: its own handlers and the subscribed channels. */
 export class Topics {
   readonly #handlers = new Map<string, Set<TopicHandler>>();
   readonly #channels = new Map<string, Set<string>>();
@@ -66,7 +66,7 @@ export class Topics {
     for (const [topic, channels] of this.#channels) for (const channelId of channels) callback(topic, channelId);
   }
 
-  /** The channel that caused the frame doesn't get it back. */
+  /** Sends a frame to the topic's subscribers, except the channel that caused it. */
   fanOut(frame: MessageEnvelope, deliver: (channelId: string) => void): void {
     const { topic, from } = frame;
     if (!topic) return;
@@ -90,7 +90,7 @@ export class Topics {
   }
 }
 
-/** True when it was not there yet. */
+/** Adds a member to a topic. Returns false if it was there already. */
 function include<Member>(sets: Map<string, Set<Member>>, topic: string, member: Member): boolean {
   const set = sets.get(topic) ?? new Set();
   sets.set(topic, set);
@@ -99,7 +99,7 @@ function include<Member>(sets: Map<string, Set<Member>>, topic: string, member: 
   return true;
 }
 
-/** True when it was there. */
+/** Removes a member from a topic. Returns whether it was there. */
 function exclude<Member>(sets: Map<string, Set<Member>>, topic: string, member: Member): boolean {
   const set = sets.get(topic);
   const removed = set?.delete(member) ?? false;

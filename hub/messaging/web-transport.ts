@@ -7,7 +7,7 @@ interface PeerWindow {
   postMessage(frame: MessageEnvelope, targetOrigin: string): void;
 }
 
-/** Window messages between a page and the frames in it. */
+/** Transfers frames by window messages between a page and the frames in it. */
 export class MessageTransportWeb implements MessageTransport {
   readonly type = 'window-message';
   readonly #page: HostPage;
@@ -77,7 +77,7 @@ export class MessageTransportWeb implements MessageTransport {
     this.#handler?.(frame);
   };
 
-  /** A stranger may ask to be let in, to hear that it isn't; nothing else of it is handed on. */
+  /** Whether to accept a frame. An unexpected origin may only request a connection, so that it gets a refusal. */
   #isAllowed(channelId: string, frame: MessageEnvelope): boolean {
     const expected = this.#peers.get(channelId)?.origin;
     const { origin } = frame;

@@ -3,7 +3,9 @@ import { join } from 'node:path';
 import { replaceFile } from '#common/node';
 import type { HubBackend } from '#hub';
 
-/** One file for each key. File calls block, so each operation is complete when its promise settles. */
+/**
+ * Stores each key in a file. The file calls are synchronous, so each operation is complete when its promise settles.
+ */
 export class FileHubBackend implements HubBackend {
   readonly #directory: () => string;
 
@@ -16,7 +18,7 @@ export class FileHubBackend implements HubBackend {
     return existsSync(file) ? readFileSync(file, 'utf8') : null;
   }
 
-  /** The new text stands whole or not at all, also when the process ends on the way. */
+  /** Replaces a text atomically, even if the process ends in the middle. */
   async setItem(key: string, text: string): Promise<void> {
     mkdirSync(this.#directory(), { recursive: true });
     replaceFile(this.#file(key), text);

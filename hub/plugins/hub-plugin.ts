@@ -15,11 +15,11 @@ export abstract class HubPlugin extends Plugin {
   /** Registers the plugin's own operations, beside its handshake. */
   onRegisterHandlers?(): void | Promise<void>;
   onDestroy(): void | Promise<void> {}
-  /** True, or false, or the reason why the widget's side doesn't fit. */
+  /** Checks the version of the widget's side. Returns whether it is compatible, or the reason why not. */
   validateVersion?(widgetPluginVersion: string): boolean | string;
   onWidgetConnected?(instanceId: string): void | Promise<void>;
   onWidgetDisconnected?(instanceId: string): void | Promise<void>;
-  /** The hub has moved to another profile. */
+  /** Called when the hub has switched to another profile. */
   reset?(context: { profile: string }): void | Promise<void>;
 
   async registerHandlers(): Promise<void> {
@@ -47,7 +47,7 @@ export abstract class HubPlugin extends Plugin {
     this.#operations.set(operation, this.messaging.handle(operation, handler));
   }
 
-  /** Leaves an operation alone that another plugin has taken over. */
+  /** Removes an operation, unless another plugin has replaced it. */
   removeHandler(operation: string): void {
     this.#operations.get(operation)?.();
     this.#operations.delete(operation);

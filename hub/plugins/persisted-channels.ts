@@ -3,7 +3,10 @@ import type { Plugin } from './plugin.ts';
 
 const indexKey = 'index';
 
-/** Which channels outlive the hub: a list in the hub's own files, wherever the states themselves are kept. */
+/**
+ * The list of channels whose state is stored. The list is always in the hub's own files, wherever the states themselves
+ * are.
+ */
 export class PersistedChannels {
   readonly #channels = new Set<string>();
   readonly #files: () => HubBackend | undefined;
@@ -38,7 +41,7 @@ export class PersistedChannels {
     this.#channels.clear();
   }
 
-  /** The channels that the last run left. */
+  /** Reads the list that the last run has stored. */
   async restore(): Promise<string[]> {
     try {
       const text = await this.#files()?.getItem(indexKey);
@@ -58,7 +61,10 @@ export class PersistedChannels {
     }
   }
 
-  /** One after the other, each with the list as it is by then: an older list must not be the last one written. */
+  /**
+   * Writes the list. Writes run one after the other, each with the list at that time, so that an older list is never
+   * written last.
+   */
   #write(): Promise<void> {
     this.#lastWrite = this.#lastWrite
       .then(() => this.#files()?.setItem(indexKey, JSON.stringify({ v: 1, channels: this.all() })))

@@ -1,7 +1,7 @@
 const idForm = /^[\w-]+(\.[\w-]+)*(:[\w-]+(\.[\w-]+)*)?$/;
 const versionForm = /^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?(\+[0-9A-Za-z.-]+)?$/;
 
-/** What is wrong with a plugin's id, name and version. It is only ever told, never a reason to refuse the plugin. */
+/** Checks a plugin's id, name and version. Errors are only logged; the plugin is registered all the same. */
 export function validatePluginMetadata(plugin: { id?: string; name?: string; version?: string }): {
   valid: boolean;
   errors: string[];

@@ -1,6 +1,6 @@
 import type { WidgetTypeRecord } from '../stores/widget-records.ts';
 
-/** The catalog with the named types first, in that order; nothing can be added this way. */
+/** Returns the catalog with the named types first, in that order. Throws for an unknown type. */
 export function reorderPresenterCatalog(
   catalog: readonly WidgetTypeRecord[],
   orderedTypeNames: readonly string[],

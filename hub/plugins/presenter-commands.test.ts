@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { presenterCommands, reorderPresenterCatalog, type WidgetHub } from '#hub';
 
-/** Writes down each call on it, with the path to the operation. */
+/** Returns an object that records each call, with the path to the operation. */
 function recorder(calls: unknown[], path: string[] = []): unknown {
   return new Proxy(() => {}, {
     get: (_, name) => (name === 'then' ? undefined : recorder(calls, [...path, String(name)])),

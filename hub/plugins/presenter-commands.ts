@@ -7,11 +7,11 @@ type Arguments = any;
 
 export interface PresenterCommand {
   run(hub: WidgetHub, args: Arguments): unknown;
-  /** The presenter has applied the effect to its own mirror already and needn't hear of it. */
+  /** The presenter has applied the change to its own copy already, so it isn't sent back. */
   echoed?: boolean;
 }
 
-/** A command on a widget's window: the operation of the windows module, and which arguments it takes. */
+/** Creates a command on a widget's window, from an operation of the windows module and the arguments that it takes. */
 function onWindow(
   operation: Exclude<keyof WindowsModule, symbol>,
   argumentsOf: (args: Arguments) => unknown[] = () => [],
@@ -23,7 +23,7 @@ function onWindow(
   };
 }
 
-/** What the presenter may ask of the hub. A command that answers nothing is answered with `ok`. */
+/** The commands that the presenter can send to the hub. If one returns nothing, the response is `ok`. */
 export const presenterCommands: Readonly<Record<string, PresenterCommand>> = {
   'presenter.widgets.addOfType': {
     run: async ({ widgets }, { type, options }) => ({

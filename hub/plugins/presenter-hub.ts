@@ -14,7 +14,7 @@ export interface PresenterHubOptions {
 }
 
 export interface OpenPresenterOptions {
-  /** Closes the open slot in place of failing. */
+  /** Closes an open slot instead of failing. */
   replace?: boolean;
   channelId?: string;
   surface?: unknown;
@@ -22,7 +22,7 @@ export interface OpenPresenterOptions {
 
 export interface OpenedPresenter {
   channelId: string;
-  /** For a presenter without a bridge of its own; signed when it's read. */
+  /** The token for a presenter without a bridge. It is signed when this property is read. */
   readonly token: Promise<string>;
   transport: MessageTransport;
 }
@@ -33,7 +33,10 @@ export function createPresenterChannelId(): string {
   return generateRandomId('presenter', 8);
 }
 
-/** The one privileged peer that opens and arranges widgets. Its commands live on a private service of its own. */
+/**
+ * Connects the presenter: the only peer that may open and arrange widgets. Its commands are on a separate, private
+ * messaging service.
+ */
 export class PresenterHub extends HubPlugin {
   readonly id = 'presenter';
   readonly name = 'Presenter Hub';
@@ -55,7 +58,7 @@ export class PresenterHub extends HubPlugin {
     channelId = createPresenterChannelId(),
     surface,
   }: OpenPresenterOptions = {}): Promise<OpenedPresenter> {
-    // Another one may have been opened while this one waited for the end of the first.
+    // Another presenter may have been opened while this call waited for the first to close.
     while (this.#session) {
       if (!replace) throw new Error('Presenter already open; pass { replace: true } to replace it');
       await this.close();

@@ -18,7 +18,7 @@ export type PresenterState = Pick<WidgetStoreState, 'types' | 'widgets'>;
 
 export interface PresenterSlotInfo {
   channelId: string;
-  /** Opened, has read the state, closed. */
+  /** Pending until the presenter has read the state; detached when the slot is closed. */
   state: 'pending' | 'attached' | 'detached';
   surface?: unknown;
 }
@@ -30,7 +30,7 @@ export interface PresenterSessionOptions {
   surface?: unknown;
 }
 
-/** One open presenter slot: its private channel, the state that it streams and the commands that it takes. */
+/** One open presenter slot: its private channel, the state that it sends, and the commands that it accepts. */
 export class PresenterSession {
   readonly channelId: string;
   state: PresenterSlotInfo['state'] = 'pending';
@@ -55,7 +55,7 @@ export class PresenterSession {
     });
   }
 
-  /** Each command checks who calls before it does anything. */
+  /** Registers the commands. Each one checks its caller first. */
   registerCommands(hub: WidgetHub, onStateRead: () => void): void {
     this.#infoProducer = this.#produce(PRESENTER_INFO_PATCHES, {
       read: () => hub.info.getState(),
@@ -83,7 +83,7 @@ export class PresenterSession {
     throw new Error(`Channel "${channelId}" is not permitted to run presenter commands (missing "presenter")`);
   }
 
-  /** What the action changes is not sent back to the channel that caused it. */
+  /** Runs an action whose changes aren't sent back to the channel that caused it. */
   withEcho<Result>(channelId: string, action: () => Result): Result {
     return this.#stateProducer ? this.#stateProducer.withOrigin(channelId, action) : action();
   }

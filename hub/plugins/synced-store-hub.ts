@@ -21,13 +21,13 @@ export type ChannelState = Record<string, unknown>;
 
 export interface SyncedStoreHubOptions {
   initialStates?: Readonly<Record<string, ChannelState>>;
-  /** States from elsewhere, read in at the start and after each switch of the profile. */
+  /** Reads states from elsewhere, at the start and after each switch of the profile. */
   hydrate?: () => Promise<Readonly<Record<string, ChannelState>>>;
-  /** In place of what widgets declare. */
+  /** Overrides the scope that widgets declare. */
   scope?: string;
   /**
-   * Whose state a channel holds. Once the answer changes, the channel is read anew: what belongs to one user is never
-   * served to the next, nor written over what he had.
+   * Returns the owner of a channel's state. When the owner changes, the channel is read again, so that one user's state
+   * is never sent to the next, nor saved as his.
    */
   ownerOf?: (channel: string) => string | undefined;
 }
@@ -42,11 +42,11 @@ export interface GetStateRequest {
 export interface ServedState<State = ChannelState> {
   state: State;
   isHydrated: boolean;
-  /** The hub hears the widget's changes, and tells it when each has its place among the others'. */
+  /** Whether the hub confirms the widget's changes, when their order among all others is final. */
   confirms: boolean;
 }
 
-/** Keeps the state that widgets share on named channels, and decides which channels outlive the hub. */
+/** Holds the state that widgets share on named channels, and decides which channels are stored. */
 export class SyncedStoreHub extends HubPlugin {
   readonly id = SYNCED_STORE_PLUGIN_ID;
   readonly name = 'Synced Store Hub';
@@ -89,7 +89,7 @@ export class SyncedStoreHub extends HubPlugin {
     return this.#stores.hasStore(channel) ? this.#stores.getState(channel) : undefined;
   }
 
-  /** Not sent to widgets; neither is `setAllStates`. */
+  /** Sets a channel's state without sending it to widgets. The same applies to `setAllStates`. */
   setState(channel: string, state: ChannelState): void {
     this.#stores.setState(channel, state);
   }
@@ -151,7 +151,7 @@ export class SyncedStoreHub extends HubPlugin {
     this.#listen(channel, scope);
     this.#followOwner(channel);
     if (defaultState || this.#stores.hasStore(channel)) {
-      // What was stored comes first; the default only fills what it lacks, or it would overwrite it.
+      // Read the stored state first. The default only adds missing fields, so that it doesn't overwrite anything.
       const isNew = !this.#stores.hasStore(channel);
       this.#stores.getState(channel);
       await this.#stores.whenHydrated(channel);
@@ -161,7 +161,8 @@ export class SyncedStoreHub extends HubPlugin {
     return {
       state: this.getState(channel) ?? defaultState ?? {},
       isHydrated: this.#isHydrated,
-      // A widget that declares another scope than the channel's speaks on a topic of its own.
+      // A widget that declares another scope than the channel's uses a different topic, so the hub doesn't get its
+      // changes.
       confirms: syncedStoreTopic(channel, scope) === syncedStoreTopic(channel, this.#scopes.get(channel)),
     };
   }
@@ -188,16 +189,19 @@ export class SyncedStoreHub extends HubPlugin {
     this.#confirm(frame);
     this.#followOwner(channel);
     this.#stores.getState(channel);
-    // What was stored comes first, and patches keep their order.
+    // Wait for the stored state, and then apply the patches in their order.
     this.#stores
       .whenHydrated(channel)
       .then(() => this.#stores.synchronizeState(channel, patches))
       .catch((error) => this.logError(`Failed to apply patches to channel "${channel}"`, error));
   }
 
-  /** At once, so that it reaches the sender between the patches that came before its own and those that came after. */
+  /**
+   * Confirms a widget's patches. Sent at once, so that it arrives after the patches before them and before those after
+   * them.
+   */
   #confirm({ topic, channel: sender, from }: MessageEnvelope): void {
-    // What another hub passes on has no sender here.
+    // Messages from other hubs have no sender in this one.
     if (sender && sender === from) void this.messaging?.sendMessage(sender, SYNCED_STORE_CONFIRMED, {}, { topic });
   }
 
@@ -226,7 +230,7 @@ export class SyncedStoreHub extends HubPlugin {
     }
   }
 
-  /** Decided once, when the store of a channel is created. */
+  /** Returns the storage of a channel. Called once, when its store is created. */
   #storageOf(channel: string): PersistedSyncStorage<ChannelState> | undefined {
     this.#owners.set(channel, this.#options.ownerOf?.(channel));
     const persistence = this.#backendOf(channel);

@@ -7,11 +7,11 @@ export interface WidgetTelemetryEvent {
   eventName: string;
   properties?: Readonly<Record<string, unknown>>;
   widgetInstanceId: string;
-  /** When the hub got the event, in milliseconds since the epoch. */
+  /** When the hub received the event (milliseconds since 1970). */
   timestamp: number;
 }
 
-/** Hands the events of widgets to the suite's telemetry. */
+/** Passes the events of widgets to the suite's telemetry. */
 export class TelemetryHubPlugin extends HubPlugin {
   readonly id = TELEMETRY_PLUGIN_ID;
   readonly name = 'Telemetry';

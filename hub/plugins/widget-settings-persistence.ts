@@ -5,11 +5,13 @@ import {
   WIDGET_SETTINGS_PERSIST_KEY_PREFIX,
 } from '#common';
 
-/** An encrypted file of the main process, as the hub needs it. */
+/** The interface to an encrypted file of the main process. */
 export interface SecureStorage {
-  /** The stored record, or null when there is none. A file that can't be read must not be lost by the next write. */
+  /**
+   * Returns the stored record, or null if there is none. If the file can't be read, the next write must not replace it.
+   */
   getModel(): object | null;
-  /** Replaces the record and answers "SUCCESS" or what went wrong. */
+  /** Replaces the record. Returns "SUCCESS" or an error message. */
   setModel(model: object): string;
 }
 
@@ -20,19 +22,22 @@ export interface WidgetSettingsStores {
 }
 
 type Bucket = Readonly<Record<string, string>>;
-/** New texts by key; without a text the key goes. */
+/** New texts by key; undefined deletes the key. */
 type Changes = Readonly<Record<string, string | undefined>>;
 
-/** A slider changes its setting a hundred times a second, and each write encrypts the settings of all users. */
+/**
+ * Minimum time between two writes. A slider may change its setting a hundred times a second, and each write encrypts
+ * the settings of all users.
+ */
 const WRITE_INTERVAL_MS = 250;
 
 /**
- * The widget settings of whoever is signed in at the moment of the call; signed out there are none. The first change is
- * written at once, those that follow it closely together.
+ * The widget settings of the user who is signed in at the time of the call; none if nobody is. The first change is
+ * written at once, those shortly after it together.
  */
 export class WidgetSettingsPersistence {
   readonly #stores: WidgetSettingsStores;
-  /** What is still to be written, by the user who changed it. */
+  /** Changes that aren't written yet, by user. */
   readonly #waiting = new Map<string, Changes>();
   #pause: ReturnType<typeof setTimeout> | undefined;
 
@@ -40,7 +45,7 @@ export class WidgetSettingsPersistence {
     this.#stores = stores;
   }
 
-  /** The signed-in user's e-mail address. */
+  /** Returns the signed-in user's e-mail address. */
   userKey(): string | undefined {
     const { id_token: token } = (this.#stores.signIn.getModel() ?? {}) as { id_token?: string };
     const { email } = (this.#stores.userProfile.getModel() ?? {}) as { email?: string };
@@ -51,7 +56,7 @@ export class WidgetSettingsPersistence {
     return this.find(key)?.text ?? null;
   }
 
-  /** The stored text and the key under which it was found, which may be an earlier one. */
+  /** Returns a stored text and its key, which may be an older form of the requested one. */
   find(key: string): { key: string; text: string } | undefined {
     const user = this.userKey();
     if (user === undefined) return undefined;
@@ -64,7 +69,7 @@ export class WidgetSettingsPersistence {
     this.#change({ ...removal(key), [key]: text });
   }
 
-  /** In one write: were it two and the first failed, the settings would be gone. */
+  /** Renames a key in one write, because the settings could be lost between two. */
   moveItem(from: string, to: string): void {
     const text = this.find(from)?.text;
     if (text !== undefined) this.#change({ ...removal(to), [from]: undefined, [to]: text });
@@ -74,7 +79,7 @@ export class WidgetSettingsPersistence {
     this.#change(removal(key));
   }
 
-  /** Writes what waits. Whoever ends the hub calls this. */
+  /** Writes waiting changes at once. Must be called when the hub ends. */
   flush(): void {
     clearTimeout(this.#pause);
     this.#pause = undefined;
@@ -88,7 +93,7 @@ export class WidgetSettingsPersistence {
       settings: Object.fromEntries(settings),
     });
     if (status === SecureStorageConstant.SUCCESS) this.#waiting.clear();
-    // It stays with what waits, and the next write tries again.
+    // The changes stay in the queue, and the next write tries again.
     else console.error('WidgetSettingsPersistence: failed to write the widget settings:', status);
   }
 
@@ -113,7 +118,7 @@ export class WidgetSettingsPersistence {
   }
 }
 
-/** The keys under which settings may be stored, the current one first. */
+/** Returns the keys under which settings may be stored, the current one first. */
 export function widgetSettingsKeyCandidates(key: string): string[] {
   const current = key.startsWith(WIDGET_SETTINGS_PERSIST_KEY_PREFIX)
     ? key.slice(WIDGET_SETTINGS_PERSIST_KEY_PREFIX.length)

@@ -7,7 +7,10 @@ import type { WidgetSettingsPersistence } from './widget-settings-persistence.ts
 
 const storedPrefix = `${SYNCED_STORE_PLUGIN_ID}/channel/`;
 
-/** Sends the widgets' settings channels to the signed-in user's settings, and leaves all else to the hub. */
+/**
+ * Stores the widgets' settings channels with the signed-in user's settings. For all other data, the hub's own rules
+ * apply.
+ */
 export function createWidgetSettingsResolver(persistence: WidgetSettingsPersistence): PersistenceResolver {
   const keyOf = (key: string) => (key.startsWith(storedPrefix) ? key.slice(storedPrefix.length) : key);
   const backend = {
@@ -20,7 +23,7 @@ export function createWidgetSettingsResolver(persistence: WidgetSettingsPersiste
     consumer === SYNCED_STORE_PLUGIN_ID && key.startsWith(WIDGET_SETTINGS_KEY_PREFIX) ? backend : undefined;
 }
 
-/** The suite's synced stores: the settings of every built-in widget are read in when the hub starts. */
+/** Creates the suite's synced stores. The settings of all built-in widgets are read when the hub starts. */
 export function createWidgetSettingsHub(persistence: WidgetSettingsPersistence): SyncedStoreHub {
   return new SyncedStoreHub({
     hydrate: async () =>
@@ -35,7 +38,7 @@ export function createWidgetSettingsHub(persistence: WidgetSettingsPersistence):
   });
 }
 
-/** The stored settings; what stands under an earlier key moves to the current one. */
+/** Returns the stored settings. If they have an older key, they are moved to the current one. */
 export function readWidgetSettingsState(persistence: WidgetSettingsPersistence, key: string): ChannelState | undefined {
   const found = persistence.find(key);
   if (!found) return undefined;

@@ -22,17 +22,17 @@ import { WidgetsApi } from './widgets-api.ts';
 import { createWindowsApi, type WindowsApi } from './windows-api.ts';
 
 export interface PresenterClientOptions {
-  /** One of the two is needed. */
+  /** Either `token` or `channelId` is required. */
   token?: string;
   channelId?: string;
   name?: string;
   transport?: MessageTransport;
   cryptoAdapter: CryptoAdapter;
-  /** How long connecting may take in all. */
+  /** Timeout of all connection attempts together. */
   connectTimeoutMs?: number;
 }
 
-/** The side of the page that opens and arranges widgets: mirrors the hub's state and sends it commands. */
+/** The client for the page that opens and arranges widgets. It has a copy of the hub's state, and sends commands. */
 export class PresenterClient {
   readonly info: SyncStore<HubInfo>;
   readonly widgets: WidgetsApi;
@@ -78,7 +78,7 @@ export class PresenterClient {
     );
   }
 
-  /** Listens before it asks for the state, so that no change is lost in between. */
+  /** Connects to the hub. Subscribes to changes before it requests the state, so that none is lost in between. */
   async connect(): Promise<void> {
     const channelId = await this.#client.initialize(undefined, this.#bootstrap);
     const hub = this.#client.typedHub();

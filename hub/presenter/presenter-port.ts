@@ -1,6 +1,6 @@
 import type { PresenterState, SyncStore } from '#hub';
 
-/** What the presenter's small APIs share: the mirror of the hub's state, and the way to its commands. */
+/** What the presenter's APIs share: the copy of the hub's state, and the function that sends commands. */
 export interface PresenterPort {
   readonly state: SyncStore<PresenterState>;
   invoke<Result = unknown>(command: string, args: object): Promise<Result>;

@@ -13,7 +13,7 @@ import { PresenterClient } from './presenter-client.ts';
 import type { WidgetsApi } from './widgets-api.ts';
 import type { WindowsApi } from './windows-api.ts';
 
-/** What the desktop puts on the window of the page that may be the hub's presenter. */
+/** The bridge on the window of the page that may be the hub's presenter. */
 export interface PresenterBridge extends MessagingBridge {
   readonly channelId?: string;
 }
@@ -24,7 +24,7 @@ export interface WidgetHubDeskhostOptions {
   connectTimeoutMs?: number;
 }
 
-/** The presenter of the desktop suite: its channel is the one on the page's own bridge. */
+/** The presenter of the desktop suite. Its channel id comes from the page's own bridge. */
 export class WidgetHubDeskhost {
   readonly #client: PresenterClient;
 

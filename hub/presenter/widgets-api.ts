@@ -1,7 +1,7 @@
 import type { OpenerOptions, PresenterState, WidgetInstance, WidgetTypeRecord } from '#hub';
 import type { PresenterPort } from './presenter-port.ts';
 
-/** Opens and closes widgets, and shows those that there are. */
+/** Opens, closes and lists widgets. */
 export class WidgetsApi {
   readonly types: WidgetTypesApi;
   readonly #port: PresenterPort;
@@ -11,7 +11,7 @@ export class WidgetsApi {
     this.types = new WidgetTypesApi(port);
   }
 
-  /** Answers the new widget's instance id. */
+  /** Opens a widget. Returns its instance id. */
   async addOfType(type: string, options?: OpenerOptions): Promise<string> {
     const added = await this.#port.invoke<{ instanceId: string }>('presenter.widgets.addOfType', { type, options });
     return added.instanceId;
@@ -58,7 +58,7 @@ export class WidgetTypesApi {
     await this.#port.invoke('presenter.widgets.types.reorder', { orderedTypeNames });
   }
 
-  /** Only in the mirror: the hub does not send the presenter's own order back. */
+  /** Reorders the types in the presenter's copy only, because the hub doesn't send the presenter's own changes back. */
   applyReorder(orderedTypeNames: readonly string[]): void {
     this.#port.state.updateState((state) => {
       const named = [...new Set(orderedTypeNames)]

@@ -2,7 +2,7 @@ import type { Point, Size } from '#common';
 import type { AlwaysOnTopOptions, DockOptions, MoveOptions, ResizeOptions, WidgetInstance } from '#hub';
 import type { PresenterPort } from './presenter-port.ts';
 
-/** The commands on a widget's window, and what each carries beside the instance id. */
+/** The commands on a widget's window, with their arguments after the instance id. */
 const commands = {
   move: (position: MoveOptions) => position,
   resize: (size: ResizeOptions) => size,
@@ -29,9 +29,9 @@ type WindowCommands = {
 };
 
 export interface WindowsApi extends WindowCommands {
-  /** Shows at once what the person does to a window, while the hub knows nothing of it yet. */
+  /** Applies a gesture to the presenter's copy at once, before the hub is told. */
   applyGesture(instanceId: string, patch: Partial<WidgetInstance>): void;
-  /** The end of a drag: the hub does not send the presenter's own moves back. */
+  /** Ends a drag. The new position is also set in the presenter's copy, because the hub doesn't send it back. */
   settleMove(instanceId: string, x: number, y: number): Promise<void>;
   settleResize(instanceId: string, size: ResizeOptions & Size): Promise<void>;
 }

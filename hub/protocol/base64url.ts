@@ -1,13 +1,13 @@
 import { toBase64 } from '#common';
 import type { Bytes } from './envelope.ts';
 
-/** The alphabet that tokens use. Texts have one character per byte. */
+/** Encodes bytes, or a text with one character per byte, as base64url, which tokens use. */
 export function encodeBase64Url(value: string | Bytes): string {
   const text = typeof value === 'string' ? btoa(value) : toBase64(value);
   return text.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
 }
 
-/** Throws on what is not base64url. */
+/** Decodes a base64url text. Throws if it is invalid. */
 export function decodeBase64Url(text: string): string {
   return atob(
     text

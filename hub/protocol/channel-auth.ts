@@ -14,7 +14,7 @@ export interface ChannelBinding {
 
 export type TokenClass = 'valid' | 'expired' | 'invalid';
 
-/** Issues the tokens of one channel and tells its own, still valid ones from all others. */
+/** Issues and verifies the tokens of one channel. */
 export class ChannelAuth {
   readonly #jwt: ChannelJwt;
   #binding: ChannelBinding | undefined;
@@ -51,7 +51,9 @@ export class ChannelAuth {
     return (await this.classifyRemoteToken(token)) === 'valid';
   }
 
-  /** Capabilities may differ: they are granted to the channel, not by the token. */
+  /**
+   * Whether a token's claims match the channel. Capabilities may differ: they belong to the channel, not to the token.
+   */
   #names(claims: ChannelTokenClaims): boolean {
     if (!this.#binding) return false;
     const own = claimsOf(this.#binding);

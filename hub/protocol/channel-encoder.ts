@@ -3,12 +3,12 @@ import type { Bytes } from './envelope.ts';
 
 const INIT_VECTOR_BYTES = 12;
 
-/** One end of an encrypted channel: agrees a key with the other end, then secures texts with it. */
+/** One end of an encrypted channel: agrees on a key with the other end, and encrypts texts with it. */
 export class ChannelEncoder {
   readonly #crypto: CryptoAdapter;
   #local: { keyHandle: KeyHandle; publicKey: Bytes } | undefined;
   #peer: Promise<{ peerHandle: KeyHandle }> | undefined;
-  /** A promise, so that a frame that arrives while the key is still being derived waits for it. */
+  /** The shared key. It is a promise, so that a frame that arrives while the key is being derived waits for it. */
   #shared: Promise<{ sharedHandle: KeyHandle }> | undefined;
 
   constructor(crypto: CryptoAdapter) {
@@ -19,7 +19,7 @@ export class ChannelEncoder {
     this.#local = await this.#crypto.generateEphemeralKeyPair();
   }
 
-  /** A copy, which a transport may take away. */
+  /** Returns a copy, because a transport may transfer its buffer. */
   exportPublicKey(): Bytes {
     if (!this.#local) throw new Error('Local key pair not generated.');
     return this.#local.publicKey.slice();
@@ -38,7 +38,7 @@ export class ChannelEncoder {
     try {
       await shared;
     } catch (error) {
-      // An unusable key of a newcomer must not take the agreed one away.
+      // An invalid key from a new peer must not replace the agreed one.
       if (this.#shared === shared) this.#shared = before;
       throw error;
     }
@@ -62,7 +62,7 @@ export class ChannelEncoder {
     if (this.#peer) handles.push(this.#peer.then(({ peerHandle }) => peerHandle));
     if (this.#shared) handles.push(this.#shared.then(({ sharedHandle }) => sharedHandle));
     for (const handle of handles) {
-      // A key that never came to be needs no release.
+      // If the key couldn't be created, there is nothing to release.
       handle.then((key) => key && this.#crypto.releaseHandle(key)).catch(() => {});
     }
     this.#local = undefined;
@@ -76,7 +76,10 @@ export class ChannelEncoder {
   }
 }
 
-/** Transports hand over plain buffers too, and views of shared ones; the platform's cryptography takes neither. */
+/**
+ * Converts bytes for the platform's cryptography. Transports may deliver plain buffers or views of shared ones, which
+ * it doesn't accept.
+ */
 function asBytes(value: Uint8Array | ArrayBuffer): Bytes {
   return value instanceof Uint8Array && value.buffer instanceof ArrayBuffer ? (value as Bytes) : new Uint8Array(value);
 }

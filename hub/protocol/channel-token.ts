@@ -2,7 +2,7 @@ import { decodeBase64Url } from './base64url.ts';
 import type { CryptoAdapter, SigningKeys } from './crypto-adapter.ts';
 import { takeSigningKeys } from './signing-keys.ts';
 
-/** What a channel token says, in the order in which it stands there. */
+/** The claims of a channel token, in their order in the token. */
 export interface ChannelTokenClaims {
   channelId: string;
   /** The origin of the side that issued the token. */
@@ -13,14 +13,14 @@ export interface ChannelTokenClaims {
   /** Absent means encrypted. */
   encrypted?: boolean;
   capabilities?: readonly string[];
-  /** The last second, since the epoch, in which the token holds. */
+  /** The last second in which the token is valid (since 1970). */
   exp?: number;
 }
 
 /** Signs the tokens of one channel with a key pair that never leaves this side. */
 export class ChannelJwt {
   readonly #crypto: CryptoAdapter;
-  /** Taken with the first token: they may take long to make, and many a channel opens before it needs them. */
+  /** Only created with the first token, because that may take long, and many channels never need them. */
   #keys: Promise<SigningKeys> | undefined;
 
   constructor(crypto: CryptoAdapter) {
@@ -43,13 +43,13 @@ export class ChannelJwt {
     }
   }
 
-  /** The claims as they stand, unverified: enough for a peer to learn how to connect. */
+  /** Reads the claims without verifying them. A peer only needs them to learn how to connect. */
   static readToken(token: string): ChannelTokenClaims {
     let claims: unknown;
     try {
       claims = JSON.parse(decodeBase64Url(token.split('.')[1] ?? ''));
     } catch {
-      // The parser's own message would quote the token.
+      // The parser's own error message would quote the token.
     }
     if (typeof claims !== 'object' || claims === null) throw new Error('Malformed channel token');
     return claims as ChannelTokenClaims;

@@ -8,13 +8,13 @@ export interface SigningKeys {
   verifyingHandle: KeyHandle;
 }
 
-/** The way to the platform's cryptography, the same in pages and in the main process. */
+/** The interface to the platform's cryptography, the same in pages and in the main process. */
 export interface CryptoAdapter {
   generateEphemeralKeyPair(): Promise<{ keyHandle: KeyHandle; publicKey: Bytes }>;
   importPeerPublicKey(publicKey: Bytes): Promise<{ peerHandle: KeyHandle }>;
   deriveSharedSecret(keyHandle: KeyHandle, peerHandle: KeyHandle): Promise<{ sharedHandle: KeyHandle }>;
   encrypt(sharedHandle: KeyHandle, initVector: Bytes, plain: Bytes): Promise<Bytes>;
-  /** Rejects when the ciphertext was changed. */
+  /** Rejects if the encrypted data was changed. */
   decrypt(sharedHandle: KeyHandle, initVector: Bytes, secured: Bytes): Promise<Bytes>;
   /** Slow: a third of a second, at worst more than one. */
   generateJwtKeyPair(): Promise<SigningKeys>;

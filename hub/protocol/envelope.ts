@@ -1,4 +1,4 @@
-/** What receivers take a frame without a version for. */
+/** The version of the protocol. Frames without a version count as this one. */
 export const PROTOCOL_VERSION = 1;
 
 /** The protocol's own message types; every other type is an application message named `<area>.<verb>`. */
@@ -10,7 +10,7 @@ export const MessageType = {
   TokenRequest: 'qvn.v1.tokenRequest',
   TokenGrant: 'qvn.v1.tokenGrant',
   HandshakeRejected: 'qvn.v1.handshakeRejected',
-  /** Never sent: a peer tells itself that its channel has opened. */
+  /** Never sent: a peer dispatches it to itself when its channel has opened. */
   ChannelOpened: 'qvn.v1.channelOpened',
   ChannelClosing: 'qvn.v1.channelClosing',
   InvokeRequest: 'qvn.v1.invoke.request',
@@ -21,17 +21,17 @@ export const MessageType = {
 
 export type RejectionReason = 'unknown-channel' | 'binding-mismatch' | 'token-expired' | 'token-invalid';
 
-/** One frame of a hub channel. It is handed to a transport whole, never as a stream of bytes. */
+/** One frame of a hub channel. Transports get it as an object, not as bytes. */
 export interface MessageEnvelope {
   v: number;
   id: string;
   /** The sender's clock, in milliseconds since the epoch. */
   ts: number;
   type: string;
-  /** Absent only on a topic frame that the hub is about to fan out. */
+  /** Missing only in a topic's frame that the hub hasn't distributed yet. */
   channel?: string;
   topic?: string;
-  /** Ties a response to its request. */
+  /** The correlation id, which a response has in common with its request. */
   cid?: string;
   /** The channel that caused a topic frame; it never gets the frame back. */
   from?: string;
@@ -42,17 +42,17 @@ export interface MessageEnvelope {
   initVector?: Bytes;
   secureData?: Bytes;
 
-  /** Before the channel is open. */
+  /** Only before the channel is open. */
   token?: string;
   publicKey?: Bytes;
   reason?: string;
 
-  /** Stamped by the receiving transport: the sender's origin and the transport's handle of it. */
+  /** Set by the receiving transport: the sender's origin, and the transport's handle for it. */
   origin?: string;
   source?: unknown;
 }
 
-/** The frames by which a page asks to be let in: all that a stranger to a channel may say on it. */
+/** Whether a frame requests a connection. A page to which the channel isn't bound may send nothing else on it. */
 export function isOpeningRequest({ type }: MessageEnvelope): boolean {
   return type === MessageType.TokenRequest || type === MessageType.HandshakeRequest;
 }

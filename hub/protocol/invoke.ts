@@ -23,14 +23,14 @@ export class InvokeError extends Error {
   }
 }
 
-/** What a handler learns about the call beside its arguments. */
+/** Information about a call, in addition to its arguments. */
 export interface InvokeMeta {
   channelId: string;
   /** The same id: a widget's channel is named after its instance. */
   widgetInstanceId: string;
   message: MessageEnvelope;
   messageId: string;
-  /** Milliseconds at dispatch. */
+  /** When the call was dispatched. */
   timestamp: number;
 }
 

@@ -1,22 +1,22 @@
 import type { CryptoAdapter, SigningKeys } from './crypto-adapter.ts';
 
-/** Each adapter's unused pair, ready for the next channel: making one would hold a channel's opening up for long. */
+/** An unused key pair of each adapter, for the next channel, because creating one takes long. */
 const spares = new WeakMap<CryptoAdapter, Promise<SigningKeys>>();
 
-/** Called by whoever is going to issue tokens; a page never does, and so never pays for a pair. */
+/** Creates a spare key pair. Only for the side that issues tokens: pages never do, so they don't need one. */
 export function prepareSigningKeys(crypto: CryptoAdapter): Promise<SigningKeys> {
   let spare = spares.get(crypto);
   if (!spare) {
     const made = crypto.generateJwtKeyPair();
     spares.set(crypto, made);
-    // The failure belongs to whoever takes the pair; the next one tries again.
+    // The caller that takes the pair gets the error. The next call tries again.
     made.catch(() => spares.get(crypto) === made && spares.delete(crypto));
     spare = made;
   }
   return spare;
 }
 
-/** Hands out the ready pair, to one taker only, and starts on the next. */
+/** Returns the spare key pair, which no other caller gets, and creates the next one. */
 export async function takeSigningKeys(crypto: CryptoAdapter): Promise<SigningKeys> {
   const keys = prepareSigningKeys(crypto);
   spares.delete(crypto);

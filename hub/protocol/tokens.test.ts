@@ -22,7 +22,7 @@ beforeAll(async () => {
 });
 afterEach(() => void vi.setSystemTime(1_000_000));
 
-/** The token with other claims and the old signature. */
+/** Returns the token with other claims and the old signature. */
 function forge(claims: Partial<ChannelTokenClaims>): string {
   const [header, , signature] = token.split('.');
   const payload = Buffer.from(JSON.stringify({ ...ChannelJwt.readToken(token), ...claims })).toString('base64url');

@@ -7,7 +7,7 @@ const CIPHER = { name: 'AES-GCM', length: 256 };
 const SIGNATURE = 'RSASSA-PKCS1-v1_5';
 const TOKEN_HEADER = encodeBase64Url(JSON.stringify({ alg: 'RS256', typ: 'JWT' }));
 
-/** The platform's web cryptography, which pages and Node.js both have. */
+/** Uses Web Crypto, which exists in pages and in Node.js. */
 export class WebCryptoAdapter implements CryptoAdapter {
   async generateEphemeralKeyPair(): Promise<{ keyHandle: KeyHandle; publicKey: Bytes }> {
     const pair = (await crypto.subtle.generateKey(CURVE, true, ['deriveKey', 'deriveBits'])) as CryptoKeyPair;
@@ -73,7 +73,7 @@ export class WebCryptoAdapter implements CryptoAdapter {
     return crypto.getRandomValues(new Uint8Array(count));
   }
 
-  /** The platform frees keys itself. */
+  /** Does nothing: the platform frees keys itself. */
   releaseHandle(): void {}
 }
 

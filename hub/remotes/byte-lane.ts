@@ -1,6 +1,6 @@
 import { Emitter, type Remover } from '#common';
 
-/** What a lane needs of the link that carries it. */
+/** What a lane needs from its link. */
 export interface LaneCarrier {
   readonly maxMessageSize: number;
   bufferedAmount(): number;
@@ -9,7 +9,7 @@ export interface LaneCarrier {
   closeLane(lane: ByteLane): void;
 }
 
-/** Raw bytes between the two ends of a link, one message at a time, in both directions. */
+/** Transfers raw bytes between the two ends of a link, as messages in both directions. */
 export class ByteLane {
   readonly label: string;
   readonly laneId: number;
@@ -31,7 +31,7 @@ export class ByteLane {
     return this.#closed ? 'closed' : 'open';
   }
 
-  /** Of the whole link: its lanes and its frames share one queue. */
+  /** The number of buffered bytes of the whole link, whose lanes and frames share one queue. */
   get bufferedAmount(): number {
     return this.#closed ? 0 : this.#carrier.bufferedAmount();
   }
@@ -54,7 +54,7 @@ export class ByteLane {
     return this.#events.on('message', handler);
   }
 
-  /** On a closed lane the handler still runs, once and a little later. */
+  /** Listens for the end of the lane. If it is closed already, the handler is called a moment later. */
   onClose(handler: () => void): Remover {
     const remove = this.#events.on('close', handler);
     if (!this.#closed) return remove;
@@ -70,12 +70,12 @@ export class ByteLane {
     if (!this.#closed) this.#carrier.closeLane(this);
   }
 
-  /** For the carrier: bytes have come. */
+  /** Called by the link when bytes have arrived. */
   deliver(bytes: Uint8Array): void {
     if (!this.#closed) this.#events.emit('message', bytes);
   }
 
-  /** For the carrier: the lane has ended. */
+  /** Called by the link when the lane has ended. */
   end(): void {
     if (this.#closed) return;
     this.#closed = true;

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { onTestFinished } from 'vitest';
 
-/** A cable between two hubs that can be cut, and that can swallow what it is given before that. */
+/** Creates a connection between two hubs that can be cut, and can lose data before that. */
 export async function createCable(url: string) {
   const port = Number(new URL(url).port);
   const sockets = new Set<Socket>();

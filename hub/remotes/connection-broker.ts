@@ -2,10 +2,10 @@ import type { Dial, PeerListener } from './peer-connection.ts';
 
 export interface BrokeredHosting {
   listen(): Promise<PeerListener>;
-  /** What joiners type; the broker makes it. */
+  /** The code that users type to join. The broker creates it. */
   code: string;
   endpoint?: string;
-  /** Called when the hosting ends and the host won't come back. */
+  /** Called when the session has ended and the host won't return. */
   close?(): void | Promise<void>;
   mayReclaim?(): boolean;
 }
@@ -15,10 +15,10 @@ export interface JoinTarget {
   endpoint?: string;
 }
 
-/** Brings hubs together that can't reach each other by address. */
+/** Connects hubs that can't reach each other by address. */
 export interface ConnectionBroker {
   host?(host: { hubId: string }): Promise<BrokeredHosting>;
   join?(target: JoinTarget, joiner: { hubId: string }): Promise<Dial>;
-  /** A hint that a join may follow. */
+  /** A hint that `join` may be called soon. */
   prefetchJoin?(target: JoinTarget): void | Promise<void>;
 }

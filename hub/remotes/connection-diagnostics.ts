@@ -1,10 +1,10 @@
+import { withTimeout } from '#common';
 import type { ConnectionInfo, PeerConnection } from './peer-connection.ts';
-import { startTimer } from './quiet-timer.ts';
 
 const FRESH_MS = 2000;
 const TIMEOUT_MS = 1000;
 
-/** Asks links about themselves, not too often and never for long. */
+/** Reads connection information from links, with a cache and a timeout. */
 export class ConnectionDiagnostics {
   readonly #readings = new WeakMap<PeerConnection, { at: number; info: Promise<ConnectionInfo | undefined> }>();
 
@@ -19,15 +19,9 @@ export class ConnectionDiagnostics {
 }
 
 async function ask(connection: PeerConnection): Promise<ConnectionInfo | undefined> {
-  let stop = () => {};
-  const late = new Promise<undefined>((resolve) => {
-    stop = startTimer(TIMEOUT_MS, () => resolve(undefined));
-  });
   try {
-    return await Promise.race([connection.getConnectionInfo?.(), late]);
+    return await withTimeout(connection.getConnectionInfo?.(), TIMEOUT_MS);
   } catch {
     return undefined;
-  } finally {
-    stop();
   }
 }

@@ -6,7 +6,7 @@ import { RemotesCapability } from './remotes-capability.ts';
 export interface FederatedTopicsOptions {
   messaging: MessagingService;
   getWidgetCapabilities(channelId: string): readonly string[] | undefined;
-  /** A message from another hub is being handed on right now. */
+  /** Whether a message from another hub is being delivered at the moment. */
   isInjecting(): boolean;
   onAdded(topic: string): void;
   onRemoved(topic: string): void;
@@ -21,7 +21,7 @@ interface Interest {
   removeGate?: Remover;
 }
 
-/** What this hub wants to hear from others: the topics that somebody here subscribes to and that may leave the hub. */
+/** The topics that this hub wants from others: those with subscribers here that may leave the hub. */
 export class FederatedTopics {
   readonly #options: FederatedTopicsOptions;
   readonly #interests = new Map<string, Interest>();
@@ -87,7 +87,7 @@ export class FederatedTopics {
     const interest: Interest = { count: 0, inHub: 0, channels: new Set() };
     this.#interests.set(topic, interest);
     if (isSessionTopic(topic)) {
-      // A widget that may not take part hears its own hub only.
+      // A widget that may not take part in sessions only gets messages of its own hub.
       const admits = (channelId: string) => !this.#options.isInjecting() || this.#isAdmitted(channelId);
       interest.removeGate = this.#options.messaging.setTopicChannelGate(topic, admits);
     }

@@ -1,26 +1,26 @@
 import type { PeerConnection } from './peer-connection.ts';
 import type { RemoteEnvelope } from './remote-envelope.ts';
 
-/** How many frames are kept for a hub that can't be reached: a minute of what is sent at the pace of a pointer. */
-export const KEPT_FRAMES = 4000;
+/** Maximum number of frames stored for a hub that is offline: about a minute of pointer moves. */
+export const MAX_QUEUED_FRAMES = 4000;
 
 export interface FrameOutboxOptions {
-  /** How many frames may wait for a link; the oldest go first. */
+  /** Maximum number of frames that wait for a link. The oldest are dropped first. */
   limit: number;
   onOverflow(): void;
-  /** What becomes of a frame on its way out. */
+  /** Converts a frame before it is sent. */
   toWire?(frame: RemoteEnvelope): RemoteEnvelope;
 }
 
 /**
- * Sends frames to one hub over links that come and go. A frame stays here until the other end has it, and leaves again
- * on the next link when the last one broke before that; the receiver knows by the frame's id whether it comes twice.
+ * Sends frames to one hub over links that may break. A frame is kept until the other end has confirmed it, and is sent
+ * again on the next link if the last one broke before. The receiver recognises duplicates by the frame's id.
  */
 export class FrameOutbox {
   readonly #options: FrameOutboxOptions;
   #link: PeerConnection | undefined;
   #waiting: RemoteEnvelope[] = [];
-  /** On their way: first those whose receipt has been asked for, then those sent since. */
+  /** Sent, but unconfirmed: first those for which a confirmation was requested, then those sent since. */
   #asked: RemoteEnvelope[] = [];
   #sent: RemoteEnvelope[] = [];
 
@@ -39,7 +39,7 @@ export class FrameOutbox {
     this.#options.onOverflow();
   }
 
-  /** A link is there: first goes what the last one may have lost, then what has waited. */
+  /** Uses a new link. Sends the frames that the last one may have lost, and then the waiting ones. */
   open(link: PeerConnection): void {
     const frames = [...this.#asked, ...this.#sent, ...this.#waiting];
     this.clear();
@@ -61,7 +61,8 @@ export class FrameOutbox {
     link.send(this.#options.toWire?.(frame) ?? frame);
     if (!link.onceReceived) return;
     this.#sent.push(frame);
-    if (this.#asked.length + this.#sent.length > KEPT_FRAMES) (this.#asked.length ? this.#asked : this.#sent).shift();
+    if (this.#asked.length + this.#sent.length > MAX_QUEUED_FRAMES)
+      (this.#asked.length ? this.#asked : this.#sent).shift();
     if (this.#asked.length === 0) this.#ask(link);
   }
 
@@ -70,7 +71,7 @@ export class FrameOutbox {
     this.#asked = asked;
     this.#sent = [];
     link.onceReceived?.(() => {
-      // Not the receipt that counts any more.
+      // This confirmation is outdated.
       if (this.#asked !== asked) return;
       this.#asked = [];
       if (this.#sent.length > 0) this.#ask(link);

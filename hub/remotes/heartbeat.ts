@@ -2,7 +2,10 @@ import type { WebSocket } from 'ws';
 
 const PING_INTERVAL_MS = 30_000;
 
-/** Ends an open socket whose other end has gone without a word: a computer that lost its power or its network. */
+/**
+ * Closes a socket whose other end doesn't respond any more, for example because a computer lost its power or its
+ * network.
+ */
 export function startHeartbeat(socket: WebSocket, intervalMs = PING_INTERVAL_MS): void {
   let isSilent = false;
   socket.on('pong', () => {

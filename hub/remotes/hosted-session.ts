@@ -1,7 +1,7 @@
 import type { Remover } from '#common';
 import { generateRandomId } from '#hub';
 import type { ConnectionBroker } from './connection-broker.ts';
-import { KEPT_FRAMES } from './frame-outbox.ts';
+import { MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import { createOneShotDial, InProcessPipe } from './in-process-pipe.ts';
 import { attempt, type KeptBrokered, keepBrokered } from './kept-brokered.ts';
 import { detailsOf } from './link-errors.ts';
@@ -38,7 +38,7 @@ export class HostedSession {
   readonly #link: OwnLink;
   readonly #failures: SessionFailures;
   #current: Hosting | undefined;
-  /** Raised whenever a hosting ends, so that one that is still starting notices. */
+  /** Increased whenever a session ends, so that one that is still starting notices it. */
   #epoch = 0;
   #brokered: KeptBrokered | undefined;
   #starting: symbol | undefined;
@@ -60,7 +60,7 @@ export class HostedSession {
     try {
       await (args.transport === 'webrtc' ? this.#hostBrokered(hubId, args) : this.#hostByAddress(hubId, args));
     } finally {
-      // Another may have started since this one was ended.
+      // Another session may have been started since this one ended.
       if (this.#starting === start) this.#starting = undefined;
     }
   }
@@ -106,7 +106,7 @@ export class HostedSession {
     this.#failures.reason = undefined;
   }
 
-  /** The hubs hear whether this one may come back, which only a broker can promise. */
+  /** Ends the session. The other hubs are told whether this one may return, which is only possible with a broker. */
   tearDown({ mayReclaim = false } = {}): void {
     this.#epoch += 1;
     this.#starting = undefined;
@@ -130,7 +130,7 @@ export class HostedSession {
     const bound = router.address?.match(/:(\d+)$/)?.[1];
     if (!bound) return;
     const auth = router.ownCredential;
-    await this.#joinOwn(hubId, router, { url: `ws://127.0.0.1:${bound}`, auth, outboxLimit: KEPT_FRAMES });
+    await this.#joinOwn(hubId, router, { url: `ws://127.0.0.1:${bound}`, auth, outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   async #hostBrokered(hubId: string, { code, port }: HostArguments): Promise<void> {
@@ -198,7 +198,7 @@ export class HostedSession {
     removers.push(...followers.filter((remove) => remove !== undefined));
   }
 
-  /** The host takes part in its own session like every other hub. Without that there is no session. */
+  /** Connects the host to its own session like any other hub. If that fails, the session can't start. */
   async #joinOwn(hubId: string, router: RemoteRouter, config: ConnectConfig): Promise<void> {
     const epoch = this.#epoch;
     const before = this.#link.client;

@@ -22,7 +22,7 @@ export class InProcessPipe implements PeerConnection {
     return this.#state;
   }
 
-  /** Delivered later in the same turn, as a copy: the ends share nothing. */
+  /** Sends a frame in a microtask, as a copy, so that the ends share no objects. */
   send(frame: RemoteEnvelope): void {
     if (this.#state !== 'open') return;
     const copy = JSON.parse(JSON.stringify(frame));

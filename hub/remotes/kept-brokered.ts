@@ -1,9 +1,9 @@
 import type { BrokeredHosting } from './connection-broker.ts';
 
-/** A hosting that a broker has arranged. */
+/** A hosted session that was arranged by a broker. */
 export interface KeptBrokered {
   mayReclaim(): boolean;
-  /** Tells the broker, once, that the hosting is over. */
+  /** Tells the broker that the session has ended, but only once. */
   end(): void;
 }
 

@@ -7,7 +7,7 @@ const OPENED_BY_SENDER = 1;
 /** One binary message of a link: bytes for one of its lanes. */
 export interface LaneFrame {
   laneId: number;
-  /** Both ends number their lanes from 1, so a number alone doesn't name a lane. */
+  /** Both ends number their lanes from 1, so the number alone doesn't identify a lane. */
   openedBySender: boolean;
   payload: Uint8Array;
 }
@@ -21,7 +21,7 @@ export function encodeLaneFrame({ laneId, openedBySender, payload }: LaneFrame):
   return bytes;
 }
 
-/** The payload is a view of the given bytes. Nothing comes back for what is no lane frame. */
+/** Parses a binary message; undefined if it isn't a lane frame. The payload is a view of the given bytes. */
 export function decodeLaneFrame(bytes: Uint8Array): LaneFrame | undefined {
   const flags = bytes[1] ?? 0;
   if (bytes.length < LANE_HEADER_BYTES || bytes[0] !== VERSION || (flags & ~OPENED_BY_SENDER) !== 0) return undefined;

@@ -28,7 +28,7 @@ export type PipeCharacteristics = typeof WS_PIPE_CHARACTERISTICS;
 export interface LaneLink {
   readonly maxPayloadBytes: number;
   isOpen(): boolean;
-  /** Nothing when the socket can't tell. */
+  /** Returns undefined if the socket doesn't know it. */
   bufferedAmount(): number | undefined;
   sendFrame(frame: RemoteEnvelope): void;
   sendBytes(bytes: Uint8Array): void;
@@ -36,7 +36,7 @@ export interface LaneLink {
 
 export interface AcceptLaneOptions {
   signal?: AbortSignal;
-  /** An infinite time waits for as long as the link lives. */
+  /** `Infinity` waits until the link closes. */
   timeoutMs?: number;
 }
 
@@ -51,10 +51,10 @@ export class LaneMultiplexer implements LaneCarrier {
   readonly characteristics = WS_PIPE_CHARACTERISTICS;
   readonly maxMessageSize: number;
   readonly #link: LaneLink;
-  /** By who opened them: each end numbers its own. */
+  /** Separate by the end that opened them, because each end has its own numbers. */
   readonly #lanes = { local: new Map<number, ByteLane>(), remote: new Map<number, ByteLane>() };
   readonly #byLabel = new Map<string, ByteLane>();
-  /** Opened by the peer and not accepted yet; they are in the other tables too. */
+  /** Lanes that the peer has opened and that aren't accepted yet. They are in the other maps too. */
   readonly #parked = new Map<string, ByteLane>();
   readonly #opening = new Map<number, LaneWait>();
   readonly #accepting = new Map<string, LaneWait>();
@@ -142,7 +142,7 @@ export class LaneMultiplexer implements LaneCarrier {
     return this.#closed ? 0 : (this.#link.bufferedAmount() ?? 0);
   }
 
-  /** Never fails: a lane or link that ends has nothing left to wait for. */
+  /** Waits until at most this many bytes are buffered. Also resolves when the lane or the link ends. */
   async whenDrained(lane: ByteLane, thresholdBytes: number): Promise<void> {
     if (this.#closed || lane.state === 'closed' || this.bufferedAmount() <= thresholdBytes) return;
     await new Promise<void>((resolve) => {
@@ -155,7 +155,7 @@ export class LaneMultiplexer implements LaneCarrier {
     this.#releaseDrains((wait) => !lane || wait.lane === lane);
   }
 
-  /** The link has closed. */
+  /** Called when the link has closed. */
   tearDown(): void {
     if (this.#closed) return;
     this.#closed = true;

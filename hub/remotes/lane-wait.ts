@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import type { ByteLane } from './byte-lane.ts';
 import { startTimer } from './quiet-timer.ts';
 
-/** Somebody waits for a lane. It ends once: with the lane or with the reason why there is none. */
+/** A pending request for a lane. It is settled once: with the lane, or with the reason why there is none. */
 export class LaneWait {
   readonly label: string;
   readonly lane: Promise<ByteLane>;

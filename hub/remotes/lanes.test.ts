@@ -6,7 +6,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** The lanes of both ends of one link, which delivers at once or when it is told to. */
+/** Creates the lanes of both ends of one link, which delivers messages at once or on request. */
 function createEnds() {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const onWire: (() => void)[] = [];

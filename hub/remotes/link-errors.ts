@@ -1,9 +1,9 @@
-/** The link is up, but the hub was not let in. */
+/** The link was established, but the hub was refused. */
 export class IdentifyFailedError extends Error {
   override readonly name = 'IdentifyFailedError';
 }
 
-/** A dial after whose failure no other attempt is made. */
+/** A failed connection attempt that must not be repeated. */
 export class TerminalDialError extends Error {
   override readonly name = 'TerminalDialError';
   readonly terminal = true;
@@ -13,7 +13,7 @@ export class TerminalDialError extends Error {
   }
 }
 
-/** What an error of a dial or a broker may say besides its message. */
+/** Details that an error of a connection attempt or a broker may have besides its message. */
 export interface FailureDetails {
   terminal?: boolean;
   reason?: string;

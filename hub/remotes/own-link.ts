@@ -68,7 +68,7 @@ export class OwnLink {
     }
   }
 
-  /** A client whose session is over makes room; any other is in the way. */
+  /** Removes a client whose session has ended. Throws if the client is still in use. */
   makeRoom(): void {
     if (!this.#client) return;
     if (!['rejected', 'detached', 'superseded'].includes(this.#client.state)) {
@@ -87,7 +87,7 @@ export class OwnLink {
     this.#options.onRosterChange();
   }
 
-  /** Who was refused stays, for the status to tell. */
+  /** Handles a failed start. A client that was refused is kept, so that the status can show the reason. */
   #startFailed(client: RemoteClient, error: unknown): void {
     if (client.state === 'rejected') {
       client.stop();

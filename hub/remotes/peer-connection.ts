@@ -4,7 +4,7 @@ import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.
 import type { RemoteEnvelope } from './remote-envelope.ts';
 
 export interface ConnectionInfo {
-  /** The link runs through a relay. */
+  /** Whether the link uses a relay. */
   relayed?: boolean;
 }
 
@@ -17,9 +17,9 @@ export interface PeerConnection {
   onClose(handler: () => void): Remover;
   close(): void;
 
-  /** Calls back once the other end has got everything sent so far, and never when the link ends before that. */
+  /** Calls back when the other end has received everything sent so far; never if the link ends before that. */
   onceReceived?(callback: () => void): void;
-  /** The link broke: neither end has closed it. */
+  /** Whether the link broke, and wasn't closed by either end. */
   readonly dropped?: boolean;
   readonly closeCause?: string;
   getConnectionInfo?(): Promise<ConnectionInfo>;
@@ -40,7 +40,7 @@ export interface DialAttempt {
   onStatus(status: DialStatus): void;
 }
 
-/** Makes a link; called anew for every attempt. */
+/** Creates a link. Called for each attempt. */
 export type Dial = (attempt: DialAttempt) => Promise<PeerConnection>;
 
 export interface PendingJoin {
@@ -48,7 +48,7 @@ export interface PendingJoin {
   hubId?: string;
 }
 
-/** Where links of other hubs come in. Those members that can be missing belong to listeners with a broker behind them. */
+/** Accepts links from other hubs. The optional members only exist in listeners with a broker. */
 export interface PeerListener {
   readonly address: string;
   onAccept(handler: (connection: PeerConnection) => void): Remover;
@@ -61,17 +61,17 @@ export interface PeerListener {
 }
 
 export interface LinkOptions {
-  /** The same on both ends. */
+  /** Must be the same on both ends. */
   maxPayloadBytes?: number;
 }
 
 export interface HeartbeatOptions {
-  /** A link whose other end leaves a ping unanswered for so long is dead. */
+  /** How often the other end is pinged. A link without a response by the next ping is closed. */
   pingIntervalMs?: number;
 }
 
 export interface ListenAddress {
-  /** 0 takes a free one. */
+  /** 0 chooses a free port. */
   port?: number;
   host?: string;
 }

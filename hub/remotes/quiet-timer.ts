@@ -1,6 +1,6 @@
 import type { Remover } from '#common';
 
-/** A timer that never keeps the process from ending. */
+/** Starts a timer that doesn't keep the process running. */
 export function startTimer(milliseconds: number, action: () => void): Remover {
   const timer = setTimeout(action, milliseconds);
   timer.unref();

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A client, and the router's end of every link that it makes. */
+/** Creates a client, and the router's end of each of its links. */
 function createClient(settings: Partial<ClientSettings> = {}) {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const links: InProcessPipe[] = [];

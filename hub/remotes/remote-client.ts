@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import { type MessageEnvelope, type MessagingService, PROTOCOL_VERSION, RecentIdSet } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import { ConnectionDiagnostics } from './connection-diagnostics.ts';
-import { FrameOutbox, KEPT_FRAMES } from './frame-outbox.ts';
+import { FrameOutbox, MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { detailsOf, IdentifyFailedError, textOf } from './link-errors.ts';
 import type { ConnectionInfo, Dial, PeerConnection } from './peer-connection.ts';
@@ -28,17 +28,17 @@ import { type ClientState, reasonWithDetail, type StatusReason } from './session
 const IDENTIFY_TIMEOUT_MS = 10_000;
 const RECLAIM_GRACE_MS = 30_000;
 const OUTBOX_LIMIT = 100;
-/** The messages by which a hub runs its channels begin like this. They are never published, so no other hub sends them. */
+/** The prefix of a hub's internal channel messages. These are never published, so no other hub may send them. */
 const CHANNEL_PROTOCOL = 'qvn.v1.';
 
 export interface ClientSettings {
   hubId: string;
   messaging: MessagingService;
   dial: Dial;
-  /** What the log and the status call the other end. */
+  /** The name of the other end in the log and the status. */
   endpoint?: string;
   auth: Credential;
-  /** How many publications may wait while no link is up. */
+  /** Maximum number of messages that wait while there is no link. */
   outboxLimit?: number;
   reconnect?: 'never' | { minDelayMs?: number; maxDelayMs?: number };
   getFederatedTopics(): readonly string[];
@@ -49,13 +49,13 @@ export interface ClientSettings {
 
 type End = 'rejected' | 'detached' | 'superseded';
 
-/** The hub's own link to a session: what it publishes goes out, what the others publish comes in. */
+/** The hub's own link to a session: sends what the hub publishes, and receives what the others publish. */
 export class RemoteClient {
   readonly #settings: ClientSettings;
   readonly #outbox: FrameOutbox;
-  /** A hub whose link broke sends again what it isn't sure of. */
-  readonly #seen = new RecentIdSet(2 * KEPT_FRAMES);
-  /** No longer wanted since the last link broke; the router may remember them. */
+  /** To recognise duplicates: after a broken link, hubs send unconfirmed frames again. */
+  readonly #seen = new RecentIdSet(2 * MAX_QUEUED_FRAMES);
+  /** Topics that were unsubscribed since the last link broke. The router may still have the subscriptions. */
   readonly #removedTopics = new Set<string>();
   readonly #warnedChannels = new Set<string>();
   readonly #dialing = new AbortController();
@@ -109,12 +109,12 @@ export class RemoteClient {
     return this.#settings.endpoint ?? '(dial factory)';
   }
 
-  /** A message of the session is being handed to this hub right now. */
+  /** Whether a message of the session is being delivered in this hub at the moment. */
   get injecting(): boolean {
     return this.#injected !== undefined;
   }
 
-  /** Fails when the first link can't be made; only a link that was up is made again. */
+  /** Connects to the session. Rejects if that fails: only a link that was established before is retried. */
   async start(): Promise<void> {
     this.#report('connecting', this.endpoint);
     await this.#establish();
@@ -127,13 +127,13 @@ export class RemoteClient {
     this.#release();
   }
 
-  /** Ends the client for good after a dial that leaves no hope. */
+  /** Ends the client for good after a connection attempt that can't be repeated. */
   parkDetached(error: unknown): void {
     this.#detach(textOf(error), dialReason(error));
     this.stop();
   }
 
-  /** The hub has published a message. */
+  /** Called when the hub has published a message. Sends it to the session if it may leave the hub. */
   forwardPublish(envelope: MessageEnvelope): void {
     const { id, ts, type, topic, data, cid, channel } = envelope;
     if (id === this.#injected || !isFederatedTopic(topic) || this.#over) return;
@@ -189,7 +189,7 @@ export class RemoteClient {
       connection.close();
       throw error;
     }
-    // The session may have ended in the same breath.
+    // The session may have ended in the meantime.
     if (this.#connection !== connection || this.#over) return;
     this.#connected = true;
     this.#attempt = 0;
@@ -263,7 +263,7 @@ export class RemoteClient {
     }
   }
 
-  /** A message that another hub has published. Only what somebody here listens to comes in. */
+  /** Publishes another hub's message in this one, if it has subscribers here. */
   #inject(frame: RemoteEnvelope): void {
     if (!isRemoteAppFrame(frame) || frame.from === this.#settings.hubId) return;
     const { v, id, ts, type, data, cid, from } = frame;
@@ -365,7 +365,7 @@ export class RemoteClient {
     this.#outbox.clear();
   }
 
-  /** Forgets the connection first, so that its close is no news. */
+  /** Closes the connection. It is forgotten first, so that its "close" event isn't handled as a broken link. */
   #disconnect(): void {
     const connection = this.#connection;
     this.#connection = undefined;
@@ -414,7 +414,7 @@ function errorOf({ data }: RemoteEnvelope): { code: string; message: string; may
   };
 }
 
-/** Why a dial that can't be repeated has failed. */
+/** Returns the reason for a failed connection attempt that can't be repeated. */
 function dialReason(error: unknown): StatusReason {
   const { verdict } = detailsOf(error);
   return verdict && ['denied', 'busy', 'expired'].includes(verdict)

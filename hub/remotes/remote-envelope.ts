@@ -8,7 +8,7 @@ export interface RemoteEnvelope {
   type: string;
   topic: string;
   data?: unknown;
-  /** The sending hub or, on the router's frames, the router. */
+  /** The sending hub, or the router in its own frames. */
   from?: string;
   cid?: string;
   channel?: string;
@@ -39,7 +39,7 @@ export const RemotesErrorCode = {
 export const ROUTER_CONTROL_TOPIC = 'system/router/control';
 export const LANE_CONTROL_TOPIC = 'system/lane/control';
 
-/** What a hub shows to be let into a session. */
+/** What a hub has to send to join a session. */
 export interface Credential {
   kind: string;
   token?: unknown;
@@ -76,7 +76,7 @@ export function isRemoteAppFrame(frame: RemoteEnvelope): frame is RemoteEnvelope
   return v === PROTOCOL_VERSION && texts && typeof ts === 'number' && !isControlFrame(frame);
 }
 
-/** Whether messages of the topic may leave the hub at all. */
+/** Whether messages of a topic may leave the hub. */
 export function isFederatedTopic(topic: string | undefined): topic is string {
   return Boolean(topic) && !topic?.startsWith('local/') && !topic?.startsWith('system/');
 }
@@ -87,12 +87,12 @@ export function isSessionTopic(topic: string): boolean {
   return topic.startsWith(SESSION);
 }
 
-/** On the wire a session's topics carry its id, so that no other session's are taken for them. */
+/** Adds the session's id to a topic for the link, so that topics of different sessions aren't confused. */
 export function toSessionWireTopic(topic: string, sessionId: string | undefined): string {
   return sessionId && isSessionTopic(topic) ? `${SESSION}${sessionId}/${topic.slice(SESSION.length)}` : topic;
 }
 
-/** The topic inside the hub, or nothing for the topic of another session. */
+/** Returns the topic inside the hub; undefined if it belongs to another session. */
 export function fromSessionWireTopic(topic: string, sessionId: string | undefined): string | undefined {
   if (!sessionId || !isSessionTopic(topic)) return topic;
   const own = `${SESSION}${sessionId}/`;

@@ -18,7 +18,9 @@ import {
 import { SessionMember } from './session-member.ts';
 
 const IDENTIFY_TIMEOUT_MS = 5000;
-/** A little longer than a hub takes for its first six attempts to come back. */
+/**
+ * How long a member's place is kept after its link broke: slightly longer than a hub's first six attempts to reconnect.
+ */
 const ABSENCE_MS = 60_000;
 
 export type AuthVerdict = { ok: true; context: Record<string, unknown> } | { ok: false; code: string; message: string };
@@ -42,7 +44,7 @@ interface Peer {
   connectionId: string;
   selfJoin: boolean;
   identifying: boolean;
-  /** From identification on. */
+  /** Undefined until the hub has identified itself. */
   member?: SessionMember;
   stopWaiting: Remover;
 }
@@ -52,15 +54,15 @@ export interface PeerDiagnostic {
   relayed?: boolean;
 }
 
-/** The middle of a session: lets hubs in and hands each what the others publish on its topics. */
+/** The centre of a session: accepts hubs, and sends each what the others publish on its topics. */
 export class RemoteRouter {
-  /** Only the host's own client knows it: a link that shows it is the host's. */
+  /** A secret that only the host's own client knows, and by which its link is recognised. */
   readonly ownCredential: Credential = { kind: 'shared-token', token: randomBytes(32).toString('base64url') };
   readonly #settings: RouterSettings;
   readonly #routerId: string;
   /** In the order in which they were accepted. */
   readonly #peers = new Map<PeerConnection, Peer>();
-  /** Members whose link broke, until they come back or are given up. */
+  /** Members whose link broke, until they return or time out. */
   readonly #absent = new Map<string, { member: SessionMember; stopWaiting: Remover }>();
   readonly #diagnostics = new ConnectionDiagnostics();
   #listener: PeerListener | undefined;
@@ -86,7 +88,7 @@ export class RemoteRouter {
     this.#stopAccepting = listener.onAccept((connection) => this.acceptConnection(connection));
   }
 
-  /** `selfJoin` is for the host's own link inside this process. */
+  /** Accepts a link. `selfJoin` marks the host's own one, inside this process. */
   acceptConnection(connection: PeerConnection, { selfJoin = false } = {}): void {
     if (this.#stopped) {
       connection.close();
@@ -108,7 +110,7 @@ export class RemoteRouter {
     connection.onClose(() => this.#closed(peer));
   }
 
-  /** With the hint the hubs try to come back for a while. */
+  /** Ends the session. With `reclaimHint`, the hubs try to reconnect for a while. */
   stop({ reclaimHint = false } = {}): void {
     if (this.#stopped) return;
     this.#stopped = true;
@@ -194,7 +196,7 @@ export class RemoteRouter {
     peer.member.outbox.open(connection);
   }
 
-  /** Nobody but the host itself gets in under the host's id, whatever code it has. */
+  /** Decides whether a hub may join. Only the host itself may use the host's id, whatever code another hub has. */
   async #judge({ selfJoin }: Peer, identify: IdentifyRecord): Promise<AuthVerdict> {
     const claimsHost = identify.hubId === this.#settings.hubId;
     const { kind, token } = this.ownCredential;
@@ -211,7 +213,10 @@ export class RemoteRouter {
     }
   }
 
-  /** A hub that comes back takes its old place, also when nobody has noticed yet that its last link is dead. */
+  /**
+   * Returns a hub's place in the session. A hub that reconnects gets its old one, even if its last link isn't known to
+   * be broken yet.
+   */
   #takePlace(hubId: string): SessionMember {
     const older = this.#identified().find(({ member }) => member.hubId === hubId);
     if (older) {

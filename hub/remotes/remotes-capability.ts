@@ -1,4 +1,4 @@
-/** What the type of a widget may grant it. */
+/** Capabilities for sessions, which a widget gets from its type. */
 export const RemotesCapability = {
   Session: 'remotes.session',
   Host: 'remotes.host',

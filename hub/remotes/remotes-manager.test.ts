@@ -5,7 +5,7 @@ import type { PeerConnection, PeerListener } from './peer-connection.ts';
 import { lanAddress } from './server-ws-peer-transport.ts';
 import { createHub, host } from './session.fixture.ts';
 
-/** A broker that brings hubs of this process together. */
+/** Creates a broker that connects hubs in this process. */
 function createBroker() {
   const events = new Emitter<{ accept: [connection: PeerConnection] }>();
   const listener: PeerListener = {

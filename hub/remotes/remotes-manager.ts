@@ -3,7 +3,7 @@ import type { HubPeers, MessagingService } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import type { ConnectionBroker, JoinTarget } from './connection-broker.ts';
 import { FederatedTopics } from './federated-topics.ts';
-import { KEPT_FRAMES } from './frame-outbox.ts';
+import { MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import { HostedSession } from './hosted-session.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { OwnLink } from './own-link.ts';
@@ -30,7 +30,9 @@ import {
 } from './session-status.ts';
 import { sharedToken } from './shared-token-auth-policy.ts';
 
-/** What the manager asks of its hub; read when it is needed, since the hub is still being composed around it. */
+/**
+ * What the manager needs from its hub. It is only read when needed, because the hub may still be under construction.
+ */
 export interface LinkedHub {
   readonly hubId: string;
   readonly widgets: { getCapabilities(instanceId: string): readonly string[] | undefined };
@@ -38,9 +40,9 @@ export interface LinkedHub {
 
 export interface RemotesManagerOptions {
   hub: LinkedHub;
-  /** Without it this hub can't host over WebSocket. */
+  /** Creates the transport for hosting over WebSocket. Without it, the hub can't do that. */
   listenTransport?: () => PeerTransport;
-  /** Without it this hub hosts and joins by address only. */
+  /** Without it, the hub can only host and join by address. */
   connectionBroker?: ConnectionBroker;
   transports?: TransportKinds;
   debug?: boolean;
@@ -49,7 +51,7 @@ export interface RemotesManagerOptions {
 /** Lets the hub host a session with other hubs, or join one. */
 export class RemotesManager implements HubPeers {
   readonly transports: TransportKinds;
-  /** Bytes to and from one hub of the session. */
+  /** Opens lanes for bytes to and from one hub of the session. */
   readonly pipes = {
     open: async (hubId: string, label: string): Promise<ByteLane | null> =>
       this.#hosts(hubId)?.openByteLane(hubId, label) ?? this.#link.client?.openByteLane(label) ?? null,
@@ -143,7 +145,7 @@ export class RemotesManager implements HubPeers {
     return this.#options.hub.hubId;
   }
 
-  /** Nothing before the hub knows its id. */
+  /** Undefined until the hub knows its id. */
   get selfId(): string | undefined {
     try {
       return this.hubId;
@@ -269,7 +271,7 @@ export class RemotesManager implements HubPeers {
 
   async #joinByAddress({ url, code }: JoinArguments): Promise<void> {
     if (!isText(url) || !isText(code)) throw this.#failures.invalid('remotes.join requires a url and a code');
-    await this.#link.connect(this.hubId, { url, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
+    await this.#link.connect(this.hubId, { url, auth: sharedToken(code), outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   async #joinBrokered({ code, endpoint }: JoinArguments): Promise<void> {
@@ -281,7 +283,7 @@ export class RemotesManager implements HubPeers {
     const dial = await broker.join({ code, endpoint }, { hubId: this.hubId }).catch((error: unknown) => {
       throw this.#failures.withDetail('resolver-failed', error);
     });
-    await this.#link.connect(this.hubId, { dial, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
+    await this.#link.connect(this.hubId, { dial, auth: sharedToken(code), outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   #notifyRoster(): void {
@@ -302,7 +304,7 @@ export class RemotesManager implements HubPeers {
     if (this.#options.debug) console.debug(`🛰️ REMOTES: ${text}`, ...values);
   }
 
-  /** Whatever fails leaves a reason in the status. */
+  /** Runs an operation. If it fails, the status shows the reason. */
   async #explained<Result>(operation: () => Promise<Result>): Promise<Result> {
     try {
       return await operation();
@@ -318,7 +320,7 @@ export class RemotesManager implements HubPeers {
   }
 }
 
-/** Fields without a value are left out, as they are on every channel. */
+/** Removes undefined fields, as encoding for a channel does. */
 function withoutGaps<Fields extends object>(fields: Fields): Fields {
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields;
 }

@@ -8,7 +8,7 @@ import type { HeartbeatOptions, LinkOptions, ListenAddress, PeerConnection, Peer
 import { DEFAULT_MAX_PAYLOAD_BYTES, WsPeerConnection } from './ws-peer-connection.ts';
 import { WsPeerTransport } from './ws-peer-transport.ts';
 
-/** Dials other hubs and lets them dial this one. */
+/** Connects to other hubs over WebSocket, and accepts their connections. */
 export class ServerWsPeerTransport extends WsPeerTransport {
   override async listen(
     { port = 0, host = '0.0.0.0' }: ListenAddress = {},
@@ -46,7 +46,7 @@ export class ServerWsPeerTransport extends WsPeerTransport {
   }
 }
 
-/** The address under which other machines are likeliest to reach this one. */
+/** Returns the address at which other machines can most likely reach this one. */
 export function lanAddress(interfaces: NodeJS.Dict<NetworkInterfaceInfo[]>): string {
   const found = Object.entries(interfaces).flatMap(([name, infos = []]) =>
     infos.filter(({ family, internal }) => family === 'IPv4' && !internal).map(({ address }) => ({ name, address })),

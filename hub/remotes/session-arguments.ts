@@ -4,7 +4,7 @@ import type { Credential } from './remote-envelope.ts';
 import type { AuthPolicy } from './remote-router.ts';
 import type { BrokerRecord, SessionMode, SessionState, StatusReason } from './session-status.ts';
 
-/** Exactly one of `url` and `dial`. */
+/** Either `url` or `dial` must be given, not both. */
 export interface ConnectConfig extends LinkOptions, Pick<ClientSettings, 'outboxLimit' | 'reconnect'> {
   url?: string;
   dial?: Dial;
@@ -20,7 +20,7 @@ export interface ListenOptions extends LinkOptions, ListenAddress {
   transport?: PeerTransport;
   listen?: () => Promise<PeerListener>;
   connectionBroker?: BrokerRecord;
-  /** With it the host takes part too, over a link inside the process. */
+  /** The host's own credential, if it takes part in the session too. */
   selfJoin?: Credential;
 }
 
@@ -45,7 +45,7 @@ export interface ConnectionChange {
   reason?: StatusReason;
 }
 
-/** A code, an address or an id that says something. */
+/** Whether a value is a text that isn't empty. */
 export function isText(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
 }

@@ -1,6 +1,6 @@
 import { reasonWithDetail, type StatusReason } from './session-status.ts';
 
-/** Why the last operation on the session has failed. Each method notes the reason and gives the error to throw. */
+/** The reason why the last operation on the session failed. Each method sets it, and returns the error to throw. */
 export class SessionFailures {
   reason: StatusReason | undefined;
 

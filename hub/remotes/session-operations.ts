@@ -17,7 +17,7 @@ interface Sessions {
 
 type Arguments = Record<string, unknown>;
 
-/** What widgets may ask of the sessions, and the capabilities of which they need one. */
+/** Registers the session operations for widgets. Each needs one of certain capabilities. */
 export function registerSessionOperations(
   messaging: MessagingService,
   sessions: Sessions,

@@ -7,7 +7,7 @@ export type ClientState = 'idle' | 'connecting' | 'connected' | 'reconnecting' |
 
 type DetailedKind = 'dial-failed' | 'dial-rejected' | 'listen-failed' | 'resolver-failed' | 'internal-error';
 
-/** Why a session is as it is. */
+/** The reason for a session's state. */
 export type StatusReason =
   | { kind: 'awaiting-approval'; untilMs?: number }
   | { kind: 'auth-rejected'; code: string }
@@ -54,12 +54,12 @@ export interface SessionStatus {
   peerHubIds: string[];
   routerHubId?: string;
   pipeCharacteristics?: PipeCharacteristics;
-  /** This and `relayed` take time to learn. */
+  /** `peers` and `relayed` are read asynchronously. */
   peers?: PeerDiagnostic[];
   relayed?: boolean;
 }
 
-/** A failure of this kind, with what the error tells beside its message. */
+/** Returns a reason of this kind, with the details of the error. */
 export function reasonWithDetail(kind: DetailedKind, error: unknown): StatusReason {
   const { reason } = detailsOf(error);
   return { kind, ...(reason !== undefined && { detail: reason }) };

@@ -7,7 +7,7 @@ import { createRemoteEnvelope, type RemoteEnvelope, RemotesControlType } from '.
 
 const cryptoAdapter = new WebCryptoAdapter();
 
-/** A hub as far as its links to others go. */
+/** Creates the part of a hub that connects to other hubs. */
 export function createHub(hubId: string, options: Partial<RemotesManagerOptions> = {}) {
   const messaging = new MessagingService({ cryptoAdapter, transport: MessageTransportDirect.createPair()[0] });
   const remotes = new RemotesManager(messaging, {
@@ -17,7 +17,7 @@ export function createHub(hubId: string, options: Partial<RemotesManagerOptions>
   });
   remotes.initialize();
   onTestFinished(() => remotes.destroy());
-  /** What comes on a topic, as it comes. */
+  /** Collects the messages of a topic. */
   const hear = (topic: string) => {
     const heard: unknown[] = [];
     messaging.subscribe(topic, ({ data }) => heard.push(data));
@@ -33,7 +33,7 @@ export async function host(hub: TestHub, code = 'sesame'): Promise<string> {
   return address.replace(/\/\/.*:/, '//127.0.0.1:');
 }
 
-/** Ends at the hub's next change to a state, however short it is. */
+/** Resolves when the hub next changes to a state, however briefly. */
 export function comesTo({ remotes }: TestHub, state: string): Promise<void> {
   return new Promise((resolve) => {
     const remove = remotes.onConnectionChange((change) => {
@@ -44,7 +44,7 @@ export function comesTo({ remotes }: TestHub, state: string): Promise<void> {
   });
 }
 
-/** Waits until the host knows what each hub listens to: frames of a link are handled in order. */
+/** Waits until the host knows the subscriptions of each hub: frames of a link are handled in order. */
 export async function settled(...hubs: TestHub[]): Promise<void> {
   for (const { messaging } of hubs) {
     const echo = `probe/${Math.random()}`;
@@ -56,7 +56,7 @@ export async function settled(...hubs: TestHub[]): Promise<void> {
   }
 }
 
-/** A peer that says what it likes. */
+/** Connects a peer that can send anything. */
 export async function connectStranger(url: string) {
   const socket = new WebSocket(url);
   const frames: RemoteEnvelope[] = [];

@@ -39,7 +39,7 @@ test('a link that breaks loses nothing and repeats nothing', async () => {
     }
   };
   const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
-  // One way only: what was sent has arrived, and nobody confirms it.
+  // If only one direction fails, the frames have arrived, but the confirmation is missing.
   for (const ways of [['up'], ['down'], ['up', 'down']] as const) {
     speak();
     cable.swallow(...ways);
@@ -185,7 +185,7 @@ test('a hub takes in only messages on topics that somebody there listens to', as
     { code: 'routing.from-mismatch', message: 'frame.from "hub-a" does not match the authenticated hub id' },
   ]);
 
-  // On its way while the last listener left.
+  // Sent while the last listener was removed.
   removeSubscription();
   stranger.send(frame({}));
   stranger.send(frame({ topic: 'last' }));
@@ -204,7 +204,7 @@ test('what a hub sends again after a broken link is handed on once', async () =>
     await stranger.next(RemotesControlType.Identified);
     stranger.control(RemotesControlType.Subscribe, { topic: 'news' });
   }
-  // Frames of a link are handled in order, so an answer means that the subscription before it counts.
+  // Frames of a link are handled in order, so a response means that the earlier subscription is active.
   listener.send({ type: 'test.malformed', topic: 'news' });
   await listener.next(RemotesControlType.Error);
   const frame = (id: string) => ({ v: 1, id, ts: 1, type: 'test.line', topic: 'news', from: 'hub-b' });

@@ -1,7 +1,7 @@
 import { type Credential, type IdentifyRecord, RemotesErrorCode } from './remote-envelope.ts';
 import type { AuthPolicy, AuthVerdict } from './remote-router.ts';
 
-/** Lets in whoever knows the session's code. */
+/** Accepts every hub that knows the session's code. */
 export class SharedTokenAuthPolicy implements AuthPolicy {
   readonly #tokens: ReadonlySet<string>;
   readonly #expiresAt: number;

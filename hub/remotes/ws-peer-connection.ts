@@ -8,7 +8,7 @@ import { LANE_CONTROL_TOPIC, type RemoteEnvelope } from './remote-envelope.ts';
 
 export const DEFAULT_MAX_PAYLOAD_BYTES = 8 * 1024 * 1024;
 
-/** What a socket reports when its connection broke without a closing handshake. */
+/** The close code of a socket whose connection broke without a closing handshake. */
 const ABNORMAL_CLOSURE = 1006;
 
 /** A link over an open WebSocket: frames as text, lanes as binary messages. */
@@ -63,11 +63,11 @@ export class WsPeerConnection implements PeerConnection {
       );
       return;
     }
-    // A failure shows as the close of the socket.
+    // If this fails, the socket is closed, which is handled elsewhere.
     this.#socket.send(text, () => {});
   }
 
-  /** Pings are answered in their turn, so the answer to one means that all before it has arrived. */
+  /** Sends a ping. Pings are handled in order, so the response means that everything before has arrived. */
   onceReceived(callback: () => void): void {
     if (this.#state !== 'open') return;
     this.#receiptCount += 1;

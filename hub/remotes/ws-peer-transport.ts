@@ -12,7 +12,7 @@ import { WsPeerConnection } from './ws-peer-connection.ts';
 
 const HANDSHAKE_TIMEOUT_MS = 10_000;
 
-/** Dials other hubs over WebSocket. */
+/** Connects to other hubs over WebSocket. */
 export class WsPeerTransport implements PeerTransport {
   async connect(
     url: string,
@@ -23,7 +23,7 @@ export class WsPeerTransport implements PeerTransport {
       const fail = (message: string) => () => reject(new Error(`widget-remote: ${message}`));
       socket.on('error', fail(`failed to connect to ${url}`));
       socket.once('close', fail(`connection to ${url} closed before open`));
-      // Wrapped at once: what the host says first may come with the opening itself.
+      // Wrap the socket at once: the host's first message may arrive together with the opening.
       socket.once('open', () => {
         startHeartbeat(socket, pingIntervalMs);
         resolve(new WsPeerConnection(socket, maxPayloadBytes));

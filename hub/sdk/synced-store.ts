@@ -17,9 +17,9 @@ export interface SyncedStoreOptions<State> {
   defaultState?: State;
   /** "session" shares the store with other hubs. */
   scope?: string;
-  /** Asks the hub to keep the state. */
+  /** Asks the hub to store the state permanently. */
   persist?: boolean;
-  /** The store never leaves the page. */
+  /** The state isn't shared outside the page. */
   localOnly?: boolean;
   debug?: boolean;
 }
@@ -34,7 +34,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
   readonly #replica: Replica<State>;
   readonly #store: Replica<State>['store'];
   #unsubscribe: Remover | undefined;
-  /** Changes wait until the hub's state is there. */
+  /** True when the hub's state has arrived. Changes are only sent after that. */
   #started = false;
   #hubConfirms = false;
   #lastMessage: Promise<void> | undefined;
@@ -47,7 +47,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     this.#options = options;
     this.#replica = new Replica(options.defaultState);
     this.#store = this.#replica.store;
-    // What changes in one go travels as one message.
+    // Synchronous changes are sent together, in one message.
     if (!options.localOnly) this.#replica.keepChanges(() => queueMicrotask(() => this.#sendChanges()));
   }
 
@@ -74,7 +74,10 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     this.#sendChanges();
   }
 
-  /** The hub has told what it keeps. Until then, and after a failed read, an empty field says nothing. */
+  /**
+   * Whether the hub's state has arrived. Until then, and after a failed read, an empty field doesn't mean that nothing
+   * is stored.
+   */
   get hasSnapshot(): boolean {
     return this.#hasSnapshot;
   }
@@ -95,14 +98,14 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     return this.#store.subscribe(listener);
   }
 
-  /** For components: the state or a part of it. */
+  /** React hook: returns the state or a part of it. */
   useStore(): State;
   useStore<Part>(selector: (state: State) => Part): Part;
   useStore<Part>(selector?: (state: State) => Part): State | Part {
     return this.#store.useValue<State | Part>(selector ?? ((state) => state));
   }
 
-  /** Ends when the last change is on its way: the SDK closes the channel next. */
+  /** Resolves when the last change has been sent, because the SDK closes the channel next. */
   override async destroy(): Promise<void> {
     this.#unsubscribe?.();
     this.#sendChanges();
@@ -111,7 +114,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     this.#store.destroy();
   }
 
-  /** Without an answer the store goes on with its default state. */
+  /** Reads the hub's state. If the hub doesn't respond, the store continues with its default state. */
   async #takeSnapshot(): Promise<void> {
     const { channel, defaultState, scope, persist } = this.#options;
     const request = { channel, defaultState, scope, ...(persist && { persist: true }) };
@@ -133,7 +136,7 @@ export class SyncedStore<State extends object = Record<string, unknown>> extends
     if (patches.length === 0) return;
     const topic = syncedStoreTopic(this.#options.channel, this.#options.scope);
     this.#lastMessage = this.messaging?.publish(topic, SYNCED_STORE_PATCHES, { patches }).then((sent) => {
-      // The hub can't confirm what it never gets.
+      // The hub can't confirm changes that weren't sent.
       if (!sent) this.#replica.confirmChanges();
     });
   }

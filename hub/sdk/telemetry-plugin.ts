@@ -1,7 +1,7 @@
 import { TELEMETRY_PLUGIN_ID, TELEMETRY_TRACK } from '#hub';
 import { WidgetPlugin } from './widget-plugin.ts';
 
-/** Hands events to the suite's telemetry. A widget never learns whether one was lost. */
+/** Passes events to the suite's telemetry. Widgets aren't told if one was lost. */
 export class TelemetryPlugin extends WidgetPlugin {
   readonly id = TELEMETRY_PLUGIN_ID;
   readonly name = 'Telemetry';

@@ -11,12 +11,12 @@ import { PluginTimeouts } from './plugin-timeouts.ts';
 export interface WidgetMessagingOptions {
   name?: string;
   debug?: boolean;
-  /** Without token and transport the client finds the way to the hub itself. */
+  /** Without a token and a transport, the client finds the connection to the hub itself. */
   token?: string;
   transport?: MessageTransport;
 }
 
-/** The widget's line to the hub. */
+/** The widget's connection to the hub. */
 export class WidgetMessaging {
   readonly service: MessagingClient;
   readonly #token: string | undefined;
@@ -36,7 +36,7 @@ export class WidgetMessaging {
     return this.service.sendMessageToHub(type, data);
   }
 
-  /** A widget has one channel, so this is the same as `send`. */
+  /** The same as `send`, because a widget has only one channel. */
   broadcast(type: string, data?: unknown): Promise<boolean> {
     return this.send(type, data);
   }
@@ -49,7 +49,7 @@ export class WidgetMessaging {
     return this.service.invokeHub<Result>(operation, args, options);
   }
 
-  /** Sets the callback for what the SDK does not handle itself, or adds one for a type of message. */
+  /** Sets the callback for messages that the SDK doesn't handle itself, or adds one for a type of message. */
   onMessage(callback: MessageHandler): void;
   onMessage(type: string, callback: MessageHandler): Remover;
   onMessage(typeOrCallback: string | MessageHandler, callback?: MessageHandler): Remover | undefined {
@@ -61,7 +61,7 @@ export class WidgetMessaging {
     return this.service.onMessage(typeOrCallback, callback);
   }
 
-  /** Hands a message to the callback that was set for the rest. */
+  /** Passes a message to the callback for all other messages. */
   passOn: MessageHandler = (message) => this.#catchAll?.(message);
 
   async waitForChannel({ timeout = PluginTimeouts.CHANNEL_READY as number } = {}): Promise<void> {
@@ -79,7 +79,7 @@ export class WidgetMessaging {
     });
   }
 
-  /** The channel has opened: wakes whoever waits for it. */
+  /** To be called when the channel has opened. Resolves all calls of `waitForChannel`. */
   channelOpened(): void {
     for (const wake of this.#waiters) wake();
     this.#waiters.clear();

@@ -1,11 +1,11 @@
 import { type StorePatch, SyncStore, type WidgetInstance } from '#hub';
 
 export interface WidgetMeta extends Partial<WidgetInstance> {
-  /** Whether the widget's start succeeded; absent while it is starting. */
+  /** Whether the widget's start succeeded; undefined while it is starting. */
   initialized?: boolean;
 }
 
-/** The page's own instance record, as the hub keeps it up to date. */
+/** The page's own instance record, which the hub keeps up to date. */
 export class WidgetMetaStore {
   readonly #store = new SyncStore<WidgetMeta>({});
 
@@ -13,7 +13,7 @@ export class WidgetMetaStore {
     return this.#store.getState();
   }
 
-  /** For components: the record or a part of it. */
+  /** React hook: returns the record or a part of it. */
   readonly use = this.#store.useValue.bind(this.#store) as SyncStore<WidgetMeta>['useValue'];
 
   set(fields: WidgetMeta): void {

@@ -2,7 +2,7 @@ import { type MessagingClient, PluginError, PluginErrorCode, validatePluginMetad
 import type { WidgetPlugin } from './widget-plugin.ts';
 import type { WidgetSDK } from './widget-sdk.ts';
 
-/** Starts and ends the widget's plugins. One without a counterpart on the hub is left out, not an error. */
+/** Starts and ends the widget's plugins. One without a counterpart on the hub is skipped without an error. */
 export class WidgetPluginManager {
   readonly #messaging: MessagingClient;
   readonly #sdk: WidgetSDK;
@@ -62,7 +62,7 @@ export class WidgetPluginManager {
   }
 
   async initializePlugins(): Promise<void> {
-    // Plugins that are registered from now on start by themselves.
+    // Plugins that are registered later are started at once.
     this.#initialized = true;
     try {
       await Promise.all(this.getAllPlugins().map((plugin) => this.#initialize(plugin)));
@@ -102,7 +102,7 @@ export class WidgetPluginManager {
   }
 }
 
-/** The widget's plugins, as the page sees them. */
+/** The widget's plugins, for the page. */
 export class WidgetPluginRegistry {
   readonly #manager: WidgetPluginManager;
 
@@ -126,12 +126,12 @@ export class WidgetPluginRegistry {
     return this.#manager.getAllPlugins();
   }
 
-  /** Registered, and not left out at the start. */
+  /** Whether a plugin is registered and wasn't skipped at the start. */
   isAvailable(id: string): boolean {
     return this.#manager.isPluginAvailable(id);
   }
 
-  /** Asks the hub anew. */
+  /** Asks the hub again whether it has the plugin's counterpart. */
   checkAvailability(id: string): Promise<boolean> {
     return this.#manager.checkPluginAvailability(id);
   }

@@ -15,7 +15,7 @@ export abstract class WidgetPlugin extends Plugin {
     return this.id;
   }
 
-  /** Whether the hub has a counterpart that fits. */
+  /** Asks the hub whether it has a compatible counterpart. */
   async isAvailable(): Promise<boolean> {
     try {
       const answer = await this.messaging?.invokeHub<{ compatible?: boolean }>(

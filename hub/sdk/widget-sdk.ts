@@ -9,7 +9,7 @@ export interface WidgetSDKOptions extends WidgetMessagingOptions {
   plugins?: readonly WidgetPlugin[];
 }
 
-/** Connects a widget's page to the hub. The page makes one, with its plugins, and initialises it once. */
+/** Connects a widget's page to the hub. The page creates one instance, with its plugins, and initialises it once. */
 export class WidgetSDK {
   readonly meta = new WidgetMetaStore();
   readonly messaging: WidgetMessaging;
@@ -18,7 +18,7 @@ export class WidgetSDK {
   readonly #debug: boolean;
   readonly #manager: WidgetPluginManager;
   readonly #events = new Emitter<{ ready: [ready: { instanceId: string }] }>();
-  /** What the SDK itself does with the hub's messages; all others go to the page. */
+  /** Handlers for messages that the SDK handles itself. All others are passed to the page. */
   readonly #handlers: Readonly<Record<string, MessageHandler>> = {
     [MessageType.ChannelOpened]: () => {
       void this.messaging.send(MetadataMessage.Request);
@@ -49,12 +49,12 @@ export class WidgetSDK {
     for (const plugin of plugins) this.plugins.register(plugin);
   }
 
-  /** What the hub grants this widget. */
+  /** The capabilities that the hub grants this widget. */
   get capabilities(): readonly string[] | undefined {
     return this.messaging.service.capabilities;
   }
 
-  /** Never fails: `initialized` in the record says how it went. */
+  /** Connects and starts the plugins. Never rejects: `initialized` in the record tells whether it succeeded. */
   async initialize(): Promise<void> {
     try {
       await this.messaging.initialize((message) => this.#receive(message));
@@ -70,7 +70,7 @@ export class WidgetSDK {
     }
   }
 
-  /** Hears each time that the hub has marked the widget as ready. */
+  /** Calls back each time the hub has marked the widget as ready. */
   onReady(callback: (ready: { instanceId: string }) => void): Remover {
     return this.#events.on('ready', callback);
   }
@@ -82,7 +82,7 @@ export class WidgetSDK {
     this.meta.destroy();
   }
 
-  /** Never pass what a message carries: it came encrypted. */
+  /** Logs debugging information. Never pass the content of a message, which was encrypted. */
   debugLog(text: string, ...values: unknown[]): void {
     if (this.#debug) console.log(`🟠 WGT: [${this.#name}]`, text, ...values);
   }

@@ -8,7 +8,7 @@ import {
 } from '#hub';
 import { WidgetPlugin } from './widget-plugin.ts';
 
-/** Asks the hub to do something with a widget's window: this widget's own unless another one is named. */
+/** Requests actions on a widget's window: by default this widget's own. */
 export class WindowPlugin extends WidgetPlugin {
   readonly id = 'quilvane.window';
   readonly name = 'Window Plugin (Widget)';
@@ -129,7 +129,7 @@ export class WindowPlugin extends WidgetPlugin {
     await this.messaging?.invokeHub(action, args);
   }
 
-  /** Nobody waits for this, and the next change of the focus reports again. */
+  /** Reports a change. Errors are ignored, because the next change of the focus is reported again. */
   #report(action: WindowActionType): void {
     this.#ask(action).catch(() => {});
   }

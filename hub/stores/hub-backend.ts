@@ -1,13 +1,13 @@
-/** Where the hub keeps texts by key. */
+/** A storage for texts by key. */
 export interface HubBackend {
-  /** The stored text, or null when there is none. */
+  /** Returns the stored text, or null if there is none. */
   getItem(key: string): Promise<string | null>;
   setItem(key: string, text: string): Promise<void>;
   removeItem(key: string): Promise<void>;
   dispose?(): void | Promise<void>;
 }
 
-/** Keeps everything for the life of the process. */
+/** Stores everything in memory, until the process ends. */
 export class MemoryHubBackend implements HubBackend {
   readonly #texts = new Map<string, string>();
 
@@ -28,7 +28,7 @@ export class MemoryHubBackend implements HubBackend {
   }
 }
 
-/** The part of a backend whose keys begin with "<prefix>/". */
+/** Returns a view of the backend's keys that begin with "<prefix>/". */
 export function prefixedBackendView(backend: HubBackend, prefix: string): HubBackend {
   return {
     getItem: (key) => backend.getItem(`${prefix}/${key}`),

@@ -13,7 +13,7 @@ export type InitialStateFactory<State> = (
   key: string,
 ) => Partial<State> | undefined | Promise<Partial<State> | undefined>;
 
-/** Stores by key, each made when it is first asked for. */
+/** Stores by key. Each is created when it is first used. */
 export class MultiSyncStore<State extends object = Record<string, unknown>> {
   readonly #stores = new Map<string, SyncStore<State>>();
   readonly #initialStates: Readonly<Record<string, State>>;
@@ -58,7 +58,7 @@ export class MultiSyncStore<State extends object = Record<string, unknown>> {
     return this.#store(key).subscribeSyncs(subscriber);
   }
 
-  /** Hears the local changes of every store, those made later included. */
+  /** Listens to the local changes of all stores, including those created later. */
   subscribeSyncs(subscriber: (change: KeyedPatches) => void): Remover {
     return this.#events.on('change', subscriber);
   }

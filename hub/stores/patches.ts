@@ -2,7 +2,10 @@ import { applyPatches, enablePatches, type Patch, produceWithPatches } from 'imm
 
 enablePatches();
 
-/** One change of a state: `path` leads to it from the state's root. Applied in order, patches turn the old state into the new. */
+/**
+ * One change of a state, at `path` from the state's root. Applied in order, patches turn the old state into the new
+ * one.
+ */
 export interface StorePatch {
   op: 'replace' | 'add' | 'remove';
   path: readonly (string | number)[];
@@ -10,8 +13,8 @@ export interface StorePatch {
 }
 
 /**
- * Runs a recipe on a working copy. A changed list leaves as one replacement: whoever applies patches that his snapshot
- * already holds would otherwise have an added item twice.
+ * Runs a recipe on a copy of the state, and returns the patches. A changed list is replaced as a whole: a receiver
+ * whose snapshot already contains the change would otherwise add an item twice.
  */
 export function recordChange<State extends object>(
   state: State,
@@ -24,8 +27,8 @@ export function recordChange<State extends object>(
 }
 
 /**
- * The state with the patches applied. One that can't be applied is left out, and takes no other along: a newer snapshot may
- * no longer have its place, and what a guest's page sends may be anything.
+ * Returns the state with the patches applied. One that can't be applied is skipped, and doesn't affect the others: its
+ * path may be missing in a newer snapshot, and a guest's page may send anything.
  */
 export function applyChange<State extends object>(state: State, patches: readonly StorePatch[]): State {
   return patches.reduce((current, patch) => {
@@ -68,7 +71,10 @@ function leadsSomewhere(state: object, path: StorePatch['path']): boolean {
   return Array.isArray(value) ? isPlaceIn(value, path.at(-1)) : isRecord(value);
 }
 
-/** Where an item is, or the next one may come. A length, or a place far behind the end, would make a list of millions. */
+/**
+ * Whether an index is valid for a list: that of an item, or the next free one. A much larger one, or `length`, would
+ * create a list of millions.
+ */
 function isPlaceIn(list: readonly unknown[], step: string | number | undefined): boolean {
   const index = Number(step);
   return String(index) === String(step) && Number.isInteger(index) && index >= 0 && index <= list.length;

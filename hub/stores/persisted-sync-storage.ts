@@ -1,6 +1,6 @@
 import type { HubBackend } from './hub-backend.ts';
 
-/** What a persisted store writes under its name, as JSON text. */
+/** The stored record of a persisted store, as JSON under the store's name. */
 export interface PersistedStoreRecord<State = unknown> {
   state: State;
   version?: number;
@@ -9,17 +9,17 @@ export interface PersistedStoreRecord<State = unknown> {
 export interface StoreRules<State> {
   /** The version that stored records must have; 0 when left out. */
   version?: number;
-  /** What of the state is stored. */
+  /** Returns the part of the state that is stored. */
   partialize?: (state: State) => Partial<State>;
-  /** Waits with the first read until the store is told to read again. */
+  /** Delays the first read until `rehydratePersistence` is called. */
   skipHydration?: boolean;
   onRehydrateStorage?: (state: State) => ((state?: State, error?: unknown) => void) | undefined;
   migrate?: (state: unknown, version: number) => Partial<State> | Promise<Partial<State>>;
-  /** How a stored state comes over the current one; field by field when left out. */
+  /** Merges a stored state into the current one; by default field by field. */
   merge?: (saved: Partial<State> | undefined, current: State) => State;
 }
 
-/** How a store persists itself. */
+/** The options for a store's persistence. */
 export interface PersistOptions<State> extends StoreRules<State> {
   name: string;
   storage: {
@@ -75,7 +75,7 @@ export class PersistedSyncStorage<State extends object = Record<string, unknown>
     this.#disposed = true;
   }
 
-  /** Finishes what is being written and ignores later changes: the state is about to give way to another one. */
+  /** Finishes the present write and ignores later changes, because another state is about to be loaded. */
   async suspend(): Promise<void> {
     this.#suspended = true;
     await this.#lastWrite;
@@ -97,7 +97,7 @@ export class PersistedSyncStorage<State extends object = Record<string, unknown>
     };
   }
 
-  /** One write after the other: a backend may take longer over an older state than over the newest. */
+  /** Queues a write, because a backend may take longer for an older state than for the newest. */
   #write(what: string, doing: string, key: string, action: () => Promise<void>): Promise<void> {
     if (this.#disposed) {
       console.warn(`PersistedSyncStorage: ${what} of "${key}" after dispose - ignored`);
@@ -117,7 +117,7 @@ function parseRecord(name: string, text: string | null): PersistedStoreRecord | 
     const record = JSON.parse(text) as PersistedStoreRecord | null;
     return typeof record?.state === 'object' && record.state !== null ? record : null;
   } catch {
-    // The parser's own message would quote the text, which may come out of an encrypted file.
+    // The parser's own error message would quote the text, which may come from an encrypted file.
     console.error(`PersistedSyncStorage: error reading "${name}": not JSON`);
     return null;
   }

@@ -2,23 +2,23 @@ import type { StorePatch } from './patches.ts';
 import { SyncStore } from './sync-store.ts';
 
 /**
- * A copy of a state that the hub keeps. All copies end equal, because the hub's order decides: an own change that it has
- * not confirmed comes after whatever else arrives meanwhile, and so it is applied again over that.
+ * A copy of a state in the hub. All copies become equal, because the hub decides on the order of changes: own changes
+ * that it hasn't confirmed come after everything that arrives meanwhile, so they are applied again on top of that.
  */
 export class Replica<State extends object> {
   readonly store: SyncStore<State>;
-  /** What came before the snapshot that it belongs on; nothing once that has been applied. */
+  /** Patches that arrived before the first snapshot; undefined once that has been applied. */
   #early: StorePatch[] | undefined = [];
-  /** Own changes that are still to be sent, one for each place in the state. */
+  /** Own changes that aren't sent yet, one for each path. */
   #unsent: readonly StorePatch[] = [];
-  /** Own changes on their way, by message. */
+  /** Own changes that are sent but not confirmed, by message. */
   #unconfirmed: (readonly StorePatch[])[] = [];
 
   constructor(initialState?: State) {
     this.store = new SyncStore<State>(initialState);
   }
 
-  /** From now on own changes are kept until they are taken, and `changed` hears of each. */
+  /** Starts to collect own changes for `takeChanges`, and calls `changed` for each. */
   keepChanges(changed: () => void): void {
     this.store.subscribeSyncs((patches) => {
       this.#unsent = patches.reduce(
@@ -29,7 +29,7 @@ export class Replica<State extends object> {
     });
   }
 
-  /** What is to be sent next. A hub that confirms nothing has no order to wait for. */
+  /** Returns the changes to send next. `confirmed` tells whether the hub will confirm them. */
   takeChanges({ confirmed }: { confirmed: boolean }): readonly StorePatch[] {
     const changes = this.#unsent;
     this.#unsent = [];
@@ -37,12 +37,12 @@ export class Replica<State extends object> {
     return changes;
   }
 
-  /** The oldest message of own changes has its place in the hub's order. */
+  /** To be called when the hub has confirmed the oldest message of own changes. */
   confirmChanges(): void {
     this.#unconfirmed.shift();
   }
 
-  /** The hub's state as it was asked for; without one the copy goes on from what it has. */
+  /** Applies the requested snapshot of the hub's state. If there is none, the copy continues with its own state. */
   takeSnapshot(state: Partial<State> | undefined): void {
     const early = state ? this.#early : undefined;
     this.#early = undefined;

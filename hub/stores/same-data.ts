@@ -1,4 +1,4 @@
-/** Whether two plain values hold the same data. */
+/** Whether two plain values contain the same data. */
 export function sameData(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || one === null || other === null) return false;

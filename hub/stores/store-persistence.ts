@@ -2,8 +2,8 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { PersistedStoreRecord, PersistOptions } from './persisted-sync-storage.ts';
 
 /**
- * Keeps the state of a container in a storage. Changes made before the stored record has been read are written after
- * it, together with what it held: a start would otherwise overwrite what the last run left.
+ * Stores the state of a container. Changes made before the stored record has been read are only written afterwards,
+ * merged into it, because they would overwrite the last run's state otherwise.
  */
 export class StorePersistence<State extends object> {
   readonly #container: StoreApi<State>;
@@ -23,7 +23,7 @@ export class StorePersistence<State extends object> {
     return this.#hydrated;
   }
 
-  /** Settles with the first read, when one was started. */
+  /** Settles with the first read; undefined if none was started. */
   get firstRead(): Promise<void> | undefined {
     return this.#firstRead;
   }
@@ -44,7 +44,7 @@ export class StorePersistence<State extends object> {
     return read;
   }
 
-  /** The stored state, when its version is the store's or can be migrated to it. */
+  /** Returns the stored state; undefined if it has another version and can't be migrated. */
   async read(): Promise<Partial<State> | undefined> {
     const { name, storage, migrate, version = 0 } = this.#options;
     const record: PersistedStoreRecord | null = await storage.getItem(name);

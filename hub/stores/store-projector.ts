@@ -11,11 +11,11 @@ export interface StoreSource<State> {
 export interface StoreProjectorOptions<State> {
   source: StoreSource<State>;
   publish(patches: readonly StorePatch[], origin: string | undefined): unknown;
-  /** Runs a task later; in the next microtask when left out. */
+  /** Runs a task later; by default in the next microtask. */
   schedule?: (task: () => void) => void;
 }
 
-/** Publishes the changes of a source: one message for each origin and synchronous run. */
+/** Publishes the changes of a source. Synchronous changes with the same origin are sent together. */
 export class StoreProjector<State> {
   readonly #options: StoreProjectorOptions<State>;
   readonly #unsubscribe: Remover;
@@ -33,7 +33,7 @@ export class StoreProjector<State> {
     return this.#options.source.getSnapshot();
   }
 
-  /** Changes made by the action travel in batches of their own, marked with who caused them. */
+  /** Runs an action whose changes are sent separately, marked with their origin. */
   withOrigin<Result>(origin: string, action: () => Result): Result {
     const previous = this.#origin;
     this.#origin = origin;
@@ -79,8 +79,8 @@ export class StoreProjector<State> {
 }
 
 /**
- * A source over any state that is read and replaced, never changed in place. The mirror takes what `read` answers as it
- * is: parts that are still the same object cost no comparison.
+ * Creates a source for a state that is always replaced, never changed in place. The result of `read` isn't copied, so
+ * parts that are the same object needn't be compared.
  */
 export function createStoreSource<State extends object>({
   read,

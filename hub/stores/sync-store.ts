@@ -11,13 +11,13 @@ export type SyncSubscriber = (patches: readonly StorePatch[]) => void;
 
 export interface SyncStoreOptions<State> {
   storage?: StorageBridge<State> | undefined;
-  /** The storage comes later, through `attachStorage`. */
+  /** The storage is added later, with `attachStorage`. */
   attachableStorage?: boolean;
 }
 
 /**
- * A state that tells its local changes as patches and takes the patches of others without telling anybody, so that
- * none ever comes back.
+ * A state that reports its local changes as patches. Patches of others are applied without a report, so that they are
+ * never sent back.
  */
 export class SyncStore<State extends object = Record<string, unknown>> {
   readonly #container: StoreApi<State>;
@@ -48,7 +48,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     return this.#container.getInitialState();
   }
 
-  /** Fields that the partial names take its values, a list as a whole; the others stay. */
+  /** Sets some fields of the state. Lists are replaced as a whole. */
   setState(partial: Partial<State>, notify = true): void {
     const current = this.getState();
     const changed = (Object.keys(partial) as (keyof State)[]).filter(
@@ -72,12 +72,12 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     this.#commit({ ...this.getState(), ...state });
   }
 
-  /** Hears the new and the previous state after every change, whatever caused it. */
+  /** Calls the listener after every change, whatever caused it, with the new and the previous state. */
   subscribe(listener: (state: State, previous: State) => void): Remover {
     return this.#events.on('state', listener);
   }
 
-  /** Hears the patches of every local change, while the state is still the previous one. */
+  /** Calls the subscriber with the patches of every local change, while the state is still the previous one. */
   subscribeSyncs(subscriber: SyncSubscriber): Remover {
     return this.#events.on('change', subscriber);
   }
@@ -86,7 +86,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     return this.#container;
   }
 
-  /** For components: the whole state or a part of it, drawn again when it changes. */
+  /** React hook: returns the state or a part of it, and renders the component again when that changes. */
   useValue(): State;
   useValue<Part>(selector: (state: State) => Part): Part;
   useValue<Part>(selector?: (state: State) => Part): State | Part {
@@ -101,7 +101,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     return this.#persistence?.hydrated ?? true;
   }
 
-  /** Waits for the first read of the stored record, when one was started. */
+  /** Waits for the first read of the stored record, if one was started. */
   async whenHydrated(): Promise<void> {
     await this.#persistence?.firstRead;
   }
@@ -127,7 +127,7 @@ export class SyncStore<State extends object = Record<string, unknown>> {
     await this.#persistence?.hydrate();
   }
 
-  /** The stored state, when there is one of this store's version. */
+  /** Returns the stored state, if there is one with this store's version. */
   async readPersistedSnapshot(): Promise<Partial<State> | undefined> {
     return this.#persistence?.read();
   }

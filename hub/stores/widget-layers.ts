@@ -5,8 +5,8 @@ const overlayBase = 9000;
 type Layered = Pick<WidgetInstance, 'instanceId' | 'stackingLayer' | 'alwaysOnTop' | 'zIndexOffset'>;
 
 /**
- * The z-order with one instance raised to the top of its layer: ordinary widgets from 1 up, those that stay on top
- * just above them, overlays above all.
+ * Returns the stacking order after an instance was raised to the top of its layer: ordinary widgets from 1 up, those
+ * that stay on top directly above them, overlays above all.
  */
 export function computeLayerOffsets(instances: readonly Layered[], raisedId: string): Map<string, number> {
   const ordered = [...instances].sort(

@@ -29,12 +29,12 @@ export interface WidgetTypeRecord {
   fullscreen?: string;
   stackingLayer?: string;
   alwaysOnTop?: boolean;
-  /** Among the windows that stay on top: "menu", "high", or lower than both. */
+  /** The level among windows that stay on top: "menu", "high", or by default lower than both. */
   alwaysOnTopLevel?: string;
   visibleOnAllWorkspaces?: boolean;
   backgroundColor?: string;
   backgroundThrottling?: boolean;
-  /** The sizes are those of the page rather than those of the frame. */
+  /** Sizes are those of the page, not of the frame. */
   useContentSize?: boolean;
   lockAspectRatio?: boolean;
   skipTaskbar?: boolean;
@@ -48,7 +48,7 @@ export interface WidgetTypeRecord {
   allowAutoDock?: boolean;
   hideSplashMode?: string;
   showWindowMode?: string;
-  /** "remember-last" when left out, or "minimal-overlap". */
+  /** "remember-last" (the default) or "minimal-overlap". */
   positionMode?: string;
   host?: string;
   useSecureChannel?: boolean;
@@ -57,7 +57,7 @@ export interface WidgetTypeRecord {
   disabled?: boolean;
   /** "hidden" for types that only a saved catalog knows. */
   group?: string;
-  /** Where the last instance stood, and how large it was. */
+  /** The position and size of the last instance. */
   position?: Point;
   size?: Size;
   bounds?: Insets;
@@ -66,7 +66,7 @@ export interface WidgetTypeRecord {
   isMaximized?: boolean;
 }
 
-/** A live widget: its type's record, and what belongs to this one. */
+/** A live widget: a copy of its type's record, with its own fields. */
 export interface WidgetInstance extends WidgetTypeRecord {
   instanceId: string;
   locale?: string;
@@ -83,12 +83,12 @@ export interface WidgetInstance extends WidgetTypeRecord {
   showWindow?: boolean;
   showSplash?: boolean;
   error?: unknown;
-  /** The next change of place or size is animated. */
+  /** Whether to animate the next change of position or size. */
   animate?: boolean;
   isMinimized?: boolean;
   isFullscreen?: boolean;
   opacity?: number;
-  /** What held before the window was docked. */
+  /** The position and sizes before the window was docked. */
   preState?: { position: Point; size: Size; minSize?: Size; maxSize?: Size };
   tags?: unknown;
 }

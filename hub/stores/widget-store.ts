@@ -17,7 +17,9 @@ export interface WidgetStoreState {
 type MainStorage = StorageBridge<WidgetStoreState>;
 type InstanceStorage = StorageBridge<WidgetInstance>;
 
-/** The hub's catalog of widget types and its live instances, which it holds to each type's limit. */
+/**
+ * The hub's catalog of widget types and its live instances. It enforces the maximum number of instances of each type.
+ */
 export class WidgetStore {
   widgetStore: SyncStore<WidgetStoreState>;
   readonly instanceStore = new MultiSyncStore<WidgetInstance>();
@@ -84,7 +86,7 @@ export class WidgetStore {
     this.#syncList();
   }
 
-  /** Raises an instance to the top of its layer; changes nothing when it is there already. */
+  /** Raises an instance to the top of its layer. Does nothing if it is there already. */
   raiseWidget(instanceId: string): void {
     if (!this.instanceStore.hasStore(instanceId)) return;
     const widgets = this.getWidgets();
@@ -120,7 +122,7 @@ export class WidgetStore {
     this.setTypes([...this.getTypes(), type]);
   }
 
-  /** Takes a type out of the catalog; its live instances stay. */
+  /** Removes a type from the catalog. Its live instances stay. */
   removeWidgetType(type: string): void {
     this.setTypes(this.getTypes().filter((candidate) => candidate.type !== type));
   }
@@ -178,8 +180,8 @@ export class WidgetStore {
   }
 
   /**
-   * Persists the main record and each instance made from now on, as far as the factory gives them a storage.
-   * Subscriptions to the main record end, so this comes before anybody subscribes.
+   * Adds persistence to the main record and to each instance that is created later, if the factory returns a storage.
+   * This ends all subscriptions to the main record, so it must be called before any are made.
    */
   onCreateStorePersist(factory: (key: string) => MainStorage | InstanceStorage | undefined): this {
     this.instanceStore.onCreateStorePersist((key) =>

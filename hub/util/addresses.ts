@@ -9,7 +9,7 @@ export function addUrlSearchParam(address: string, key: string, value: string): 
   return withQuery(address, (query) => query.set(key, value));
 }
 
-/** Entries without a value are left out. */
+/** Adds query parameters to an address. Undefined values are skipped. */
 export function addUrlSearchParams(address: string, values: Readonly<Record<string, QueryValue>>): string {
   return withQuery(address, (query) => {
     for (const [key, value] of Object.entries(values)) {
@@ -32,7 +32,7 @@ export function joinPath(base: string, path: string): string {
   return base.endsWith('/') || path.startsWith('/') ? base + path : `${base}/${path}`;
 }
 
-/** Relative in, relative out. */
+/** Changes the query of an address. A relative address stays relative. */
 function withQuery(address: string, change: (query: URLSearchParams) => void): string {
   const url = new URL(address, localDomain());
   change(url.searchParams);

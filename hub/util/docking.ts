@@ -5,14 +5,17 @@ export type DockSide = 'left' | 'right' | 'top' | 'bottom' | 'center';
 export interface DockRequest {
   screenWorkArea: Rect;
   side: DockSide;
-  /** Missing or zero asks for the default. */
+  /** Undefined or 0 for the default size. */
   width?: number;
   height?: number;
-  /** The gap kept to the docked edge. */
+  /** The distance from the docked edge. */
   snapDistance?: number;
 }
 
-/** A docked window covers a third of the work area along its edge, one in the centre half of it each way. */
+/**
+ * Returns the bounds of a docked window. By default it covers a third of the work area along its edge, or in the centre
+ * half of its width and height.
+ */
 export function calculateDockBounds(request: DockRequest): Rect {
   const { screenWorkArea: area, side, snapDistance: gap = 0 } = request;
   const width = (share: number) => Math.min(request.width || Math.trunc(area.width / share), area.width);

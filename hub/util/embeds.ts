@@ -43,6 +43,6 @@ export function soundcloudEmbedUrl(trackId: string, autoPlay = true): string {
     hide_related: 'true',
     visual: 'true',
   });
-  // The player wants the track's address readable: of its own characters only the scheme's colon is encoded.
+  // The player needs a readable track address, in which only the colon of the scheme is encoded.
   return `${hosts.audio}/player/?url=${track.replace(':', '%3A')}&${query}`;
 }

@@ -1,4 +1,4 @@
-/** The first of two values that is a number at all. */
+/** Returns the first of two values that is a number. */
 export function fallbackNumber(a: unknown, b: unknown, fallback = 0): number {
   if (typeof a === 'number') return a;
   return typeof b === 'number' ? b : fallback;

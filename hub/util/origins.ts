@@ -1,7 +1,7 @@
-/** Where there is no page, as in the main process. */
+/** Used if there is no page, as in the main process. */
 const NO_PAGE = 'http://localhost';
 
-/** The running page, or nothing in a process without one. */
+/** Returns the running page's location; undefined in a process without one. */
 export function pageLocation(): { href: string; origin: string } | undefined {
   return globalThis.location;
 }
@@ -10,18 +10,18 @@ export function localURL(): string {
   return pageLocation()?.href ?? NO_PAGE;
 }
 
-/** The running page's origin, when it has one of its own: pages from files have none. */
+/** Returns the running page's origin. Pages from files have none. */
 export function pageOrigin(): string | undefined {
   const origin = pageLocation()?.origin;
   return origin && origin !== 'null' ? origin : undefined;
 }
 
-/** The origin of the running page, "file://" for pages from files. */
+/** Returns the running page's origin, or "file://" for pages from files. */
 export function localDomain(): string {
   return pageOrigin() ?? getUrlDomain(localURL());
 }
 
-/** The origin that an address stands for, "*" when it says none. */
+/** Returns the origin of an address, or "*" if it has none. */
 export function getUrlDomain(address: string): string {
   const url = parse(address);
   if (!url) return '*';

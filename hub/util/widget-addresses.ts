@@ -5,7 +5,7 @@ import { getUrlDomain, localDomain, pageLocation } from './origins.ts';
 export { resolveWidgetEntry };
 
 export interface WidgetLocation {
-  /** Where the widget is served from. */
+  /** The address of the server that has the widget. */
   host?: string;
   /** The widget's entry page, absolute or relative. */
   entry: string;
@@ -17,7 +17,7 @@ export function composeWidgetUrl({ host, entry }: WidgetLocation): string {
   return host ? joinPath(host, entry) : entry;
 }
 
-/** The origin that a widget's page will have. */
+/** Returns the origin that a widget's page will have. */
 export function deriveWidgetDomain({ host, entry }: WidgetLocation): string {
   if (host) return getUrlDomain(host);
   if (isAbsoluteUrl(entry)) return getUrlDomain(entry);

@@ -8,7 +8,7 @@ import {
 } from '#i18n';
 import english from './en.json';
 
-/** The components' own texts, for the micro-apps. Pages without them show each component's default text. */
+/** The texts of the component library, for the micro-apps. Other pages show each component's default text. */
 export const tavloMessages = catalogFamily({
   english,
   languages: sharedLanguages,

@@ -2,7 +2,7 @@ import { catalogFamily, type MessageCatalog, sharedLanguages, useFormatterOf } f
 import type { tavloMessages } from '../design/index.ts';
 import english from './en.json';
 
-/** The texts of the frame around the micro-apps on the web. */
+/** The texts of the page around the micro-apps on the web. */
 export const portalMessages = catalogFamily({
   english,
   languages: sharedLanguages,
@@ -13,5 +13,5 @@ export const portalMessages = catalogFamily({
   ],
 });
 
-/** The frame draws with the component library, whose texts stand beside its own. */
+/** Includes the texts of the component library, which the page uses. */
 export const useFormatter = useFormatterOf<typeof portalMessages | typeof tavloMessages>;

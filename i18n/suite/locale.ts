@@ -1,7 +1,7 @@
 import { type ArgumentHolder, getArgument, WindowArgument } from '#common';
 import { Locale, presentCodes } from '../languages.ts';
 
-/** The page's language: the first of the user's preferred languages that the suite speaks, else English. */
+/** Returns the first of the user's preferred languages that the suite has, else English. */
 export function getAppLocale(): Locale {
   for (const language of getSystemLanguages()) {
     const locale = parseStringLocale(language);
@@ -10,7 +10,7 @@ export function getAppLocale(): Locale {
   return Locale.ENGLISH;
 }
 
-/** What the main process passed to the page comes first, then what the web view prefers. */
+/** Returns the languages that the main process has passed to the page, followed by the browser's own. */
 export function getSystemLanguages(): string[] {
   const passed = getArgument(window as ArgumentHolder, WindowArgument.PREFERRED_LANGUAGES);
   if (!passed) console.error('Preferred languages not found in arguments');
@@ -18,7 +18,10 @@ export function getSystemLanguages(): string[] {
   return [...new Set([...(passed ? passed.split(',') : []), ...(languages ?? []), ...(language ? [language] : [])])];
 }
 
-/** A code as it stands, else the tag's language without its region: "pt-BR" gives "pt", "arn-CL" nothing. */
+/**
+ * Returns the code itself if it is known, else the tag's language without its region: "pt-BR" gives "pt", and "arn-CL"
+ * undefined.
+ */
 export function parseStringLocale(tag: string): Locale | undefined {
   if (isLocale(tag)) return tag;
   const language = tag.split('-', 1)[0]!.toLowerCase();

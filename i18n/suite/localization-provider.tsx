@@ -4,13 +4,16 @@ import { FormatterProvider, readTexts } from '#i18n';
 import { getAppLocale } from './locale.ts';
 import { suiteMessages } from './messages.ts';
 
-/** Gives a page of the suite its texts in the user's language, with English below them, and its text direction. */
+/**
+ * Provides a suite page's texts in the user's language, with English for missing ones, and sets the page's text
+ * direction.
+ */
 export function LocalizationProvider({ children }: { children?: ReactNode }) {
   const locale = getAppLocale();
-  // Set while rendering: content that measures itself must find the direction in place.
+  // Set during rendering, because content that measures itself needs the right direction.
   setDocumentDir(isLocaleRTL(locale) ? 'rtl' : 'auto');
   const messages = readTexts(suiteMessages.texts(locale));
-  // A screen reader must know which language the texts are in.
+  // Tells screen readers the language of the texts.
   document.documentElement.lang = messages['language.code']!;
   return (
     <FormatterProvider locale={locale} messages={messages}>

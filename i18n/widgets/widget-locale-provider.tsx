@@ -5,13 +5,13 @@ import { type CatalogFamily, FormatterProvider, getCatalogCode } from '#i18n';
 export interface WidgetLocale {
   /** The language of the texts. */
   locale: string;
-  /** What the hub asked for. It decides the direction also where the widget has no texts in that language. */
+  /** The language that the hub has requested. It decides the text direction even if the widget has no texts in it. */
   requestedLocale: string;
   isRtl: boolean;
 }
 
 export interface WidgetLocaleProviderProps {
-  /** The locale of the widget's record in the hub. */
+  /** The language in the widget's instance record of the hub. */
   requestedLocale: string | undefined;
   messages: CatalogFamily;
   children?: ReactNode;

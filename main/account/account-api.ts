@@ -34,10 +34,10 @@ export interface TelemetryConfiguration {
 /** Preferences that an app keeps in the teacher's profile, as one JSON record. */
 type PreferenceResult = { json?: Readonly<Record<string, unknown>> | null };
 
-/** Whose preferences are meant when nothing else is said. */
+/** The app whose preferences are meant by default. */
 const ANNOTATE_APP_ID = 'vad.oririrazerezi.annotate';
 
-/** Fetches who the teacher is and keeps it. Without an answer about her the stored record stays as it is. */
+/** Fetches the teacher's profile and stores it. If that fails, the stored profile stays as it is. */
 export async function getUserProfile(): Promise<UserProfile> {
   const signIn = readSignIn();
   console.log('POST profile/graphql');
@@ -48,7 +48,7 @@ export async function getUserProfile(): Promise<UserProfile> {
   });
   console.log(`POST profile/graphql ${answer.status} ${answer.statusText}`);
   const profile = resultOf(answer, 'getUserProfile');
-  // Without a name nobody counts as signed in.
+  // Without a name the teacher wouldn't count as signed in.
   if (!profile?.id || !profile.displayName) throw new Error('The answer holds no profile');
   if (!isSameSignIn(signIn)) throw new Error('The teacher has signed out meanwhile');
   const { id, email, displayName, avatar } = profile;
@@ -65,7 +65,10 @@ export async function getUserProfile(): Promise<UserProfile> {
   return record;
 }
 
-/** Nothing when the app keeps no record yet. Fails when that can't be known: whoever writes defaults must not take it for one. */
+/**
+ * Returns the app's stored preferences, or undefined if there are none yet. Throws if they can't be read, so that no
+ * caller overwrites them with defaults.
+ */
 export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Promise<PreferenceResult['json']> {
   const appId = JSON.stringify(applicationID);
   const answer = await postApiRequest<Answer<PreferenceResult>>('profile/graphql', {
@@ -78,13 +81,13 @@ export async function getPanelAppPreference(applicationID = ANNOTATE_APP_ID): Pr
   }
   const json: unknown = resultOf(answer, 'getPanelAppPreference')?.json;
   if (!json) return undefined;
-  // The service hands a record out as it is or as its text.
+  // The service returns a record as an object or as JSON text.
   const record = typeof json === 'string' ? JSON.parse(json) : json;
   if (typeof record !== 'object' || Array.isArray(record)) throw new Error('The preferences are no record');
   return record;
 }
 
-/** Stores the record with the account. It is stored when this answers, and not when it throws. */
+/** Stores the preferences with the account. Throws if the cloud doesn't confirm it. */
 export async function updatePanelAppPreference(
   jsonData: Readonly<Record<string, unknown>>,
   applicationID = ANNOTATE_APP_ID,
@@ -111,7 +114,7 @@ export async function registerInterest(): Promise<InterestRegistration | undefin
   return resultOf(answer, 'registerInterest');
 }
 
-/** How this system's usage events are to be sent; nothing when the cloud doesn't say. */
+/** How to send usage events; undefined if the cloud doesn't say. */
 export async function getConfig(): Promise<TelemetryConfiguration | undefined> {
   const line = '[QvnAPI] POST tessaro/public/graphql getConfig';
   try {
@@ -155,7 +158,10 @@ interface RemoteConfig {
     | null;
 }
 
-/** Operations answer under their own name; when they fail there is `errors`, and often no data. */
+/**
+ * A GraphQL response: `data` holds each result under its operation's name. After a failure there is `errors`, and often
+ * no data.
+ */
 interface Answer<Result> {
   data?: Readonly<Record<string, Result | null>> | null;
   errors?: unknown;

@@ -7,14 +7,14 @@ import { configStorage, setDeploymentSettings } from '../configuration/index.ts'
 import { getUserProfile } from './account-api.ts';
 import { IdentityManager } from './identity-manager.ts';
 
-/** A fresh installation that knows the cloud, and a manager of its own. */
+/** Starts from a fresh installation that is configured for this cloud. */
 export function openAccount(cloud: Cloud, desktop = createTestShell()): IdentityManager {
   installShell(desktop);
   setDeploymentSettings(cloud.settings);
   return new IdentityManager();
 }
 
-/** Signs a teacher in up to her tokens and profile. The web session needs a browser. */
+/** Signs a teacher in, with tokens and profile. The web session is left out, because it needs a browser. */
 export async function signInWithoutWebSession(cloud: Cloud, manager: IdentityManager, user: User): Promise<void> {
   const redirect = await redirectFor(cloud, manager, user);
   configStorage.updateModel({ region: redirect.searchParams.get('region') });
@@ -23,12 +23,12 @@ export async function signInWithoutWebSession(cloud: Cloud, manager: IdentityMan
   await getUserProfile();
 }
 
-/** What the system browser hands to the suite when the teacher has chosen her account there. */
+/** The address to which the system browser is redirected once the teacher has chosen her account. */
 export async function redirectFor(cloud: Cloud, manager: IdentityManager, user: User): Promise<URL> {
   return new URL(await cloud.signIn((await manager.getAppAuthorizeURL())!, user));
 }
 
-/** Everything that is written to the log from now on. */
+/** Captures the log from now on. The returned function gives all lines so far. */
 export function readLog(): () => string {
   const lines: string[] = [];
   for (const level of ['log', 'info', 'warn', 'error'] as const) {

@@ -4,12 +4,12 @@ import { type HttpRequest, type HttpResponse, httpClient } from '../http/index.t
 import { requireActiveConfig } from './active-config.ts';
 import { authorizedHttpClient } from './authorized-http-client.ts';
 
-/** Asks the account's API in the signed-in teacher's name. */
+/** Sends a request to the account's API as the signed-in teacher. */
 export async function postApiRequest<Body>(path: string, data: object): Promise<HttpResponse<Body>> {
   return authorizedHttpClient.request(apiRequest(requireActiveConfig(), path, data));
 }
 
-/** Asks what the API tells everybody, also before a region is known. */
+/** Sends an API request that needs no sign-in, also before a region is known. */
 export async function postPublicApiRequest<Body>(path: string, data: object): Promise<HttpResponse<Body>> {
   const config = configStorage.getActiveConfig() ?? configStorage.getFirstConfig() ?? requireActiveConfig();
   return httpClient.request(apiRequest(config, path, data));

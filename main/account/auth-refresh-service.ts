@@ -4,7 +4,7 @@ import { HttpError, httpClient, IDENTITY_SERVER_ERROR, isTokenExpired } from '..
 import { requireActiveConfig } from './active-config.ts';
 import { addToSignIn, forgetAccount, readSignIn, type SignInRecord } from './sign-in-record.ts';
 
-/** Seconds before its end from which an id token is renewed. */
+/** An id token is renewed when it expires within this time (seconds). */
 const REFRESH_MARGIN = 300;
 
 export interface TokenResponse {
@@ -14,7 +14,7 @@ export interface TokenResponse {
 }
 
 type AuthRefreshEvents = {
-  /** The identity server no longer knows this sign-in. */
+  /** The identity server no longer accepts the refresh token. */
   'sign-in-again': [];
 };
 
@@ -28,7 +28,7 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     return AuthRefreshService.#instance;
   }
 
-  /** Never fails. However many ask, one refresh runs, and all of them get its result. */
+  /** Renews the tokens. Calls during a refresh share its result. Never rejects. */
   refreshAuthentication(force = false): Promise<boolean> {
     if (this.#refreshing) {
       this.#refreshing.callers += 1;
@@ -65,7 +65,10 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     }
   }
 
-  /** Answers the stored list unless there is none, or a new one is wanted. Fails when the download does. */
+  /**
+   * Returns the stored list of regions, or downloads it if there is none or `force` is set. Rejects if the download
+   * fails.
+   */
   async getTessaroConfigs(force = false): Promise<ClientConfig> {
     const stored = configStorage.getDownloadedConfigs();
     if (!force && stored) {
@@ -87,7 +90,7 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     }
   }
 
-  /** A refusal that comes after a sign-out, or a new sign-in, is about a token that nobody needs any more. */
+  /** Signs the teacher out if her refresh token is dead. Ignores the refusal of a token that was replaced meanwhile. */
   #onRefreshTokenError(error: unknown, signIn: SignInRecord): void {
     const reason = deathOf(error);
     if (reason === undefined || readSignIn().refresh_token !== signIn.refresh_token) return;
@@ -103,7 +106,7 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
     console.log(`GET ${url}`);
     const { status, statusText, body } = await httpClient.request({ baseUrl: origin, path: pathname });
     console.log(`GET ${url} ${status} ${statusText}`);
-    // A network's own login page, for one, answers with success too.
+    // A captive portal, for example, also responds with status 200.
     const configs = readClientConfig(body);
     if (!configs) throw new Error(`${url} answered with something else than a configuration`);
     const updatedAt = new Date().toISOString();
@@ -114,7 +117,7 @@ export class AuthRefreshService extends Emitter<AuthRefreshEvents> {
 
 export const authRefreshService = AuthRefreshService.getInstance();
 
-/** Keeps nothing: it serves a teacher whom the suite has forgotten, too. */
+/** Requests new tokens without storing them, so it also works for a teacher whom the suite has already signed out. */
 export async function postRefreshIdAccessToken(
   { refresh_token = '', device_id = '' }: SignInRecord,
   { OIDC_URL, CLIENT_ID }: CloudConfig,
@@ -130,7 +133,7 @@ export async function postRefreshIdAccessToken(
   return body ?? {};
 }
 
-/** Why a refresh token is dead, if that is what the failure says. */
+/** Returns the reason if the error means that the refresh token is dead, else undefined. */
 function deathOf(error: unknown): string | undefined {
   if (!(error instanceof HttpError)) return undefined;
   const { status, errorCode } = error;

@@ -2,7 +2,7 @@ import { exchange, HttpError, type HttpRequest, type HttpResponse } from '../htt
 import { authRefreshService } from './auth-refresh-service.ts';
 import { isSameSignIn, readSignIn, type SignInRecord } from './sign-in-record.ts';
 
-/** Makes requests in the signed-in teacher's name. One whose token is refused is sent once more, with a new token. */
+/** Sends requests as the signed-in teacher. If the token is refused, the request is sent once more with a new one. */
 export const authorizedHttpClient = {
   async request<Body>(request: HttpRequest): Promise<HttpResponse<Body>> {
     const signIn = readSignIn();
@@ -20,7 +20,7 @@ async function send<Body>(request: HttpRequest, { id_token }: SignInRecord): Pro
   return exchange({ ...request, headers: { ...request.headers, authorization: `Bearer ${id_token}` } });
 }
 
-/** The refusal of another request may have brought one while this one was on its way. */
+/** Another refused request may have fetched a new token already. */
 async function getNewToken(refused: SignInRecord): Promise<boolean> {
   const isThere = isSameSignIn(refused) && readSignIn().id_token !== refused.id_token;
   return isThere || ((await authRefreshService.refreshAuthentication(true)) && isSameSignIn(refused));

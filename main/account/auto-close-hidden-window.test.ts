@@ -30,7 +30,7 @@ function set(name: string, partition: Parameters<Sessions['partition']>[0] = 'pe
   return desktop.sessions.partition(partition).cookies.set({ url, name, value: `${name}!`, expirationDate });
 }
 
-/** The server sends the page elsewhere; answers whether it may go. */
+/** Redirects the page as a server would. Returns whether the window allows it. */
 function redirect(url: string): boolean {
   return (page as View & { mayFollow(url: string): boolean }).mayFollow(url);
 }

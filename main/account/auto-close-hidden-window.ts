@@ -5,12 +5,12 @@ import { addToSignIn, readSignIn } from './sign-in-record.ts';
 
 const HIDDEN_WINDOW_TIMEOUT_MS = 10_000;
 
-/** Its cookies stay between web sessions, and no other window has them. */
+/** This partition keeps the identity server's cookies between web sessions. No other window uses it. */
 const PARTITION = 'persist:quilvane';
 
 /**
- * A browser that nobody sees: it opens the page that starts a web session, copies the session's two cookies into the
- * sign-in record, and closes when the page wants to go on to the dashboard.
+ * A hidden window that opens the page which starts a web session, copies the session's two cookies into the sign-in
+ * record, and closes when the page redirects to the dashboard.
  */
 export class AutoCloseHiddenWindow {
   readonly #startUrl: string;
@@ -27,13 +27,13 @@ export class AutoCloseHiddenWindow {
     this.#targetUrl = targetUrl;
   }
 
-  /** Done as soon as both cookies are kept; fails when they don't come. */
+  /** Resolves when both cookies are stored; rejects if they don't come. */
   run(): Promise<true> {
     return new Promise((resolve, reject) => {
       this.#setupCloseTimer(reject);
       this.#addAuthCookieCapture(() => resolve(true));
       this.#load().catch((error) => {
-        // The page is expected not to arrive where it wants to go.
+        // Loading always fails when the redirect to the dashboard is stopped. The window is closed by then.
         if (!this.#window) return;
         console.error('AutoCloseHiddenWindow: the page failed to load:', error);
         this.#end();
@@ -65,7 +65,10 @@ export class AutoCloseHiddenWindow {
     }, HIDDEN_WINDOW_TIMEOUT_MS);
   }
 
-  /** Outlasts the window while a cookie is missing: a shell may tell of it only after the redirect that brought it. */
+  /**
+   * Listens for the cookies. Goes on after the window has closed if one is missing: a shell may report a cookie only
+   * after the redirect that set it.
+   */
   #addAuthCookieCapture(done: () => void): void {
     this.#stopCapture = shell()
       .sessions.partition(PARTITION)

@@ -1,4 +1,4 @@
-import { Emitter, type Source } from '#common';
+import { Emitter, pause, type Source } from '#common';
 import { getUserProfile } from './account-api.ts';
 import { authRefreshService } from './auth-refresh-service.ts';
 
@@ -6,12 +6,15 @@ const MENU_OPEN_INTERVAL = 10_000;
 const PROFILE_TRIES = 3;
 const PROFILE_RETRY_DELAY = 1000;
 
-/** Keeps what the suite knows of the signed-in teacher current: at the start, and whenever she opens the menu. */
+/**
+ * Keeps the configuration, the tokens and the teacher's profile up to date: at the start, and whenever she opens the
+ * menu.
+ */
 export class DataRefreshManager extends Emitter<{ onUserDataRefreshed: [] }> {
   #isInitialized = false;
   #lastTimeMenuOpened = Number.NEGATIVE_INFINITY;
 
-  /** Resolves when the refresh at the start has ended; never fails. */
+  /** Resolves when the refresh at the start has ended; never rejects. */
   async initialize(menu: Source<{ 'on-menu-state-change': [isMenuOpen: boolean] }>): Promise<void> {
     menu.on('on-menu-state-change', (isOpen) => {
       if (isOpen) this.refreshAfterMenuOpened();
@@ -34,7 +37,7 @@ export class DataRefreshManager extends Emitter<{ onUserDataRefreshed: [] }> {
 
   async #updateUserProfile(): Promise<boolean> {
     for (let attempt = 1; attempt <= PROFILE_TRIES; attempt += 1) {
-      if (attempt > 1) await new Promise((resolve) => setTimeout(resolve, PROFILE_RETRY_DELAY));
+      if (attempt > 1) await pause(PROFILE_RETRY_DELAY);
       if (await succeeds(`user profile (${attempt}/${PROFILE_TRIES})`, getUserProfile)) return true;
     }
     return false;

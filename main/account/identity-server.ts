@@ -5,14 +5,14 @@ import { postRefreshIdAccessToken, type TokenResponse } from './auth-refresh-ser
 import { authorizedHttpClient } from './authorized-http-client.ts';
 import type { SignInRecord } from './sign-in-record.ts';
 
-/** What the suite asks of the identity server of the teacher's region. Failures are logged and passed on. */
+/** Requests to the identity server of the teacher's region. Failures are logged and rethrown. */
 
 export interface DeviceCode {
   device_code?: string;
   user_code?: string;
 }
 
-/** Changes a sign-in's code into tokens. */
+/** Exchanges a sign-in's code for tokens. */
 export async function requestAuthToken(code: string, deviceId: string): Promise<TokenResponse | undefined> {
   const { OIDC_URL, REDIRECT_URI, CLIENT_ID } = requireActiveConfig();
   return ask('requestAuthToken', httpClient, {
@@ -29,7 +29,7 @@ export async function requestAuthToken(code: string, deviceId: string): Promise<
   });
 }
 
-/** Begins a web session; `authorizeDevice` lets it in. */
+/** Requests the code for a web session, which `authorizeDevice` then approves. */
 export async function requestDeviceCode(): Promise<DeviceCode | undefined> {
   const { OIDC_URL, API_KEY, WEB_CLIENT_ID } = requireActiveConfig();
   return ask('requestDeviceCode', httpClient, {
@@ -51,13 +51,13 @@ export async function authorizeDevice(userCode: string): Promise<unknown> {
   });
 }
 
-/** A sign-in and its cloud region. Whoever holds it can speak for the teacher when the suite has forgotten her. */
+/** A sign-in and its cloud region. With both, requests can be sent after the suite has signed the teacher out. */
 export interface SignedInAccount {
   config: CloudConfig;
   signIn: SignInRecord;
 }
 
-/** Takes this installation off the account. The answer brings a token with which the maker's other apps sign out. */
+/** Unlinks this installation from the account. The response contains a token that signs the maker's other apps out. */
 export async function removeLinkedDevices({
   config,
   signIn,
@@ -73,7 +73,7 @@ export async function removeLinkedDevices({
   });
 }
 
-/** Tells the server that this installation has followed a sign-out. */
+/** Confirms to the server that this installation has signed out. */
 export async function acknowledgeSignOut({ config, signIn }: SignedInAccount): Promise<unknown> {
   const { device_id = '', user_id } = signIn;
   return ask('acknowledgeSignOut', httpClient, {
@@ -89,7 +89,7 @@ interface Client {
   request<Body>(request: HttpRequest): Promise<HttpResponse<Body>>;
 }
 
-/** Ids, codes and tokens travel in headers, queries and bodies, so the log gets the path alone. */
+/** Sends a request and logs only its path, because ids, codes and tokens are in headers, queries and bodies. */
 async function ask<Body>(operation: string, client: Client, request: HttpRequest): Promise<Body | undefined> {
   const line = `${request.method ?? 'GET'} ${request.path}`;
   console.log(line);

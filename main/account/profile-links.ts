@@ -1,6 +1,6 @@
 import { type CloudConfig, ProfileLink } from '#common';
 
-/** The account page that a link names, in the teacher's region; nothing for a link that nobody knows. */
+/** The account page for a link, in the teacher's region; undefined if the link is unknown. */
 export function profileAddress(link: ProfileLink, config: CloudConfig): string | undefined {
   switch (link) {
     case ProfileLink.DASHBOARD:

@@ -29,7 +29,7 @@ beforeEach(async () => {
   signInAgain.mockClear();
 });
 
-/** How many requests to a path some work causes. */
+/** Counts the requests to a path while `work` runs. */
 async function count(path: string, work: () => Promise<unknown>): Promise<number> {
   const before = cloud.requests(path).length;
   await work();

@@ -7,8 +7,8 @@ import { deploymentSettings } from '../configuration/index.ts';
 const FILE_NAME = 'FileWatcher.data';
 
 /**
- * The file through which the maker's apps on one computer sign out together. It holds the newest sign-out token and
- * nothing else; where it lies and how it looks is settled between all of them.
+ * The file through which the maker's apps on one computer sign out together. It contains only the newest sign-out
+ * token. All these apps rely on its path and format.
  */
 export const sharedSignOutFile = {
   get path(): string {
@@ -23,7 +23,7 @@ export const sharedSignOutFile = {
     write(token, 'w');
   },
 
-  /** Nothing when there is no file. */
+  /** Returns undefined if there is no file. */
   read(): string | undefined {
     try {
       return readFileSync(this.path, 'utf8');

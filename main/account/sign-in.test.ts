@@ -8,7 +8,7 @@ import { readLog, redirectFor } from './account.fixture.ts';
 import { IdentityManager } from './identity-manager.ts';
 import { readSignIn } from './sign-in-record.ts';
 
-// Tries to get a profile are a second apart, and a browser takes its time.
+// Retries for the profile are a second apart, and the browser takes time, too.
 vi.setConfig({ testTimeout: 30_000 });
 
 let cloud: Cloud;
@@ -61,7 +61,7 @@ test.each([
   const user = cloud.users[index]!;
   const redirect = await redirectFor(cloud, manager, user);
   expect(await manager.handleOpenUrlAsync(redirect.href)).toBe(true);
-  // Whoever asked hears of it first.
+  // The caller gets the result before the listeners do.
   expect(statuses).toEqual([]);
   await expect.poll(() => statuses).toEqual(['success']);
 
@@ -145,7 +145,7 @@ test('a redirect counts once, and only as the answer to a sign-in of this run', 
   await expect.poll(() => statuses).toEqual(['success', 'success']);
 });
 
-/** Asks the API as a web page of the session would. */
+/** Sends a request to the API as a web page with this session would. */
 async function askWithSession(session = '', token = '') {
   const { API_URL, API_KEY } = configStorage.getActiveConfig()!;
   const answer = await fetch(`${API_URL}${profile}`, {

@@ -11,17 +11,20 @@ import { verifyJwt } from './verify-jwt.ts';
 import { type FileEvent, watchFile } from './watch-file.ts';
 
 interface SignOutNews {
-  /** Lets the other apps follow, if it proves to be genuine. */
+  /** Signs the other apps out, if it is genuine. */
   token?: string | undefined;
-  /** The server still holds this installation, and its answer brings the token. */
+  /** True if the server still has this installation linked. Unlinking it returns the token for the other apps. */
   removesDevice?: boolean;
 }
 
-/** Signs the teacher out when she did so in the browser or in another app of the maker, and lets those apps follow. */
+/**
+ * Signs the teacher out when she has signed out in the browser or in another app of the maker, and tells the other
+ * apps.
+ */
 export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
   readonly #identityManager: IdentityManager;
   readonly #validateSignOutJwt = new ValidateSignOutJwtTessaro();
-  /** What the shared file held when it was read last. */
+  /** The content of the shared file when it was last read. */
   #data: string | undefined;
   #lastTask: Promise<unknown> = Promise.resolve();
   readonly #telling = new Set<Promise<void>>();
@@ -40,7 +43,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     return watchFile(sharedSignOutFile.path, (event) => this.#onFileEvent(event));
   }
 
-  /** Another app may have written a new token. */
+  /** The shared file has changed: another app may have written a new token. */
   signOutIfNeeded(): Promise<void> {
     return this.#inTurn(async () => {
       console.log('SignOutManager, File Changed, call signOutIfNeeded');
@@ -53,14 +56,14 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     });
   }
 
-  /** The file is the other apps' too, so one that was deleted comes back. */
+  /** Restores the shared file after it was deleted, because the other apps need it, too. */
   rewriteIfNecessary(): void {
     console.log('File Unlink, call rewriteIfNecessary');
     const persisted = this.getPersistedData();
     if (persisted !== undefined && persisted !== sharedSignOutFile.read()) sharedSignOutFile.write(persisted);
   }
 
-  /** Follows a sign-out from the time when the suite wasn't running. */
+  /** Follows a sign-out that happened while the suite wasn't running. */
   signOutFromIPCIfNeededWhenAppStarts(): Promise<void> {
     return this.#inTurn(async () => {
       if (!(await this.verifyToken())) {
@@ -75,7 +78,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     });
   }
 
-  /** Deals with the address to which the identity server sends the browser at the end of a sign-out. */
+  /** Handles the address to which the identity server redirects the browser after a sign-out. */
   handleSignOutUrl(url: string): Promise<void> {
     return this.#inTurn(async () => {
       console.log('Get sign-out URL:', withoutQueryValues(url));
@@ -89,7 +92,7 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     });
   }
 
-  /** Resolves when the cloud and the other apps have heard of every sign-out, as far as they can be reached. */
+  /** Resolves when the cloud and the other apps were told of every sign-out, or couldn't be reached. */
   async everybodyKnows(): Promise<void> {
     await Promise.all(this.#telling);
   }
@@ -123,20 +126,20 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     return persisted;
   }
 
-  /** Keeps a token as the one that was followed last. */
+  /** Stores the token of the last sign-out that was followed. */
   persistData(token: string): boolean {
     return SignOutStorage.getInstance().setValue(token) === SecureStorageConstant.SUCCESS;
   }
 
-  /** Nothing when there is none: the store then answers with the reason in place of a token. */
+  /** Returns undefined if there is none: the store then returns an error text instead of a token. */
   getPersistedData(): string | undefined {
     const value = SignOutStorage.getInstance().getValue();
     return decodeJwt(value) ? value : undefined;
   }
 
   /**
-   * Every web page can open the sign-out address. It counts when this run has sent her to the sign-out page, and else
-   * only with a token that proves that the account was signed out.
+   * Whether a sign-out address may sign the teacher out. Any web page can open it, so it counts only if this run has
+   * opened the sign-out page, or with a token that proves the sign-out.
    */
   async #mayFollow(token: string | undefined): Promise<boolean> {
     if (this.#identityManager.isSignOutExpected) return true;
@@ -144,7 +147,10 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     return !this.#validateSignOutJwt.isExpired() && isGenuine(token);
   }
 
-  /** First the teacher is forgotten: whatever the cloud says, and however long it takes, nobody else finds her signed in. */
+  /**
+   * Deletes the teacher's data first, and tells the cloud afterwards: that may be slow or fail, and the next user must
+   * not find her signed in.
+   */
   #signOut(news: SignOutNews = {}): void {
     const account = { config: configStorage.getActiveConfig(), signIn: readSignIn() };
     this.#forgetTeacher();
@@ -168,7 +174,10 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     }
   }
 
-  /** Kept as followed at once, so that the suite's own watcher finds nothing new. */
+  /**
+   * Writes the token for the other apps. It is stored as followed first, so that the suite's own file watcher ignores
+   * it.
+   */
   #share(token: string | undefined): void {
     if (!token) return;
     try {
@@ -190,7 +199,10 @@ export class SignOutManager extends Emitter<{ 'sign-out': [] }> {
     else this.signOutIfNeeded().catch((error) => console.error('SignOutManager, Sign out failed:', error));
   }
 
-  /** One after the other: the first sign-out ends the sign-in, and those that waited find nobody to sign out. */
+  /**
+   * Runs tasks one after the other. The first sign-out ends the sign-in, so the waiting ones find no teacher to sign
+   * out.
+   */
   #inTurn(task: () => Promise<void>): Promise<void> {
     const done = this.#lastTask.then(task);
     this.#lastTask = done.catch(() => {});

@@ -30,7 +30,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await cloud.stop();
-  // What a silent cloud never answered fails now.
+  // Requests that the cloud hasn't answered fail now.
   await signOuts.everybodyKnows();
 });
 beforeEach(async () => {
@@ -93,7 +93,7 @@ test.each<[string, JWTPayload]>([
   expect(manager.isSignIn()).toBe(true);
 });
 
-/** A token with all the right claims that the identity server has not signed. */
+/** A token with valid claims that the identity server hasn't signed. */
 async function forge(how: string): Promise<string> {
   const config = configStorage.getActiveConfig()!;
   const claims = { sub: maya.id, token_use: 'sign_out', signed_in_client_ids: [config.CLIENT_ID] };
@@ -101,7 +101,7 @@ async function forge(how: string): Promise<string> {
   if (how === 'unsigned') return new UnsecuredJWT(payload).encode();
   const { keys: published } = await (await fetch(`${config.ISS_URLS[0]}/.well-known/jwks.json`)).json();
   const { kid } = published[0];
-  // The published key as a shared secret, for a verifier that believes the token's header.
+  // Signed with the published key as a shared secret, to fool a verifier that trusts the token's header.
   const secret = new TextEncoder().encode(JSON.stringify(published[0]));
   const signed = await new SignJWT(payload).setProtectedHeader({ alg: 'HS256', kid }).sign(secret);
   if (how === 'with a shared secret') return signed;
@@ -138,14 +138,14 @@ test.each([
   cloud.lifetimes.idToken = 3600;
   writeFileSync(file, await cloud.signOutTokenFor(maya, { exp: seconds() - 1 }));
   const before = requests(acknowledgement);
-  // The watch may find the same token at the same time.
+  // The file watcher may find the same token at the same time.
   await Promise.all([signOuts.signOutFromIPCIfNeededWhenAppStarts(), signOuts.signOutFromIPCIfNeededWhenAppStarts()]);
   await signOuts.everybodyKnows();
   expect([signedOut.mock.calls.length, requests(acknowledgement) - before]).toEqual([1, told]);
   expect(readSignIn()).toEqual({});
 });
 
-/** The teacher chooses "log out" and goes through the browser's page. */
+/** Signs out as a teacher does: "log out", then the browser's page. */
 async function signOutInBrowser(user?: User): Promise<string> {
   const opened = vi.spyOn(shell().application, 'openExternal').mockResolvedValue(true);
   manager.openProfileLink(ProfileLink.LOGOUT);

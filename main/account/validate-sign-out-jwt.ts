@@ -2,9 +2,9 @@ import { configStorage } from '../configuration/index.ts';
 import { decodeJwt } from '../http/index.ts';
 import { readSignIn } from './sign-in-record.ts';
 
-/** Whether a sign-out token is meant for this app and the account that is signed in. Who signed it is another question. */
+/** Checks whether a sign-out token is meant for this app and the signed-in account. It doesn't check the signature. */
 export class ValidateSignOutJwtTessaro {
-  /** When the token that was looked at last ends, in seconds since 1970. */
+  /** When the last checked token expires (seconds since 1970). */
   expiration: number | undefined;
 
   decodeAndVerify(token: string): boolean {
@@ -13,7 +13,7 @@ export class ValidateSignOutJwtTessaro {
     return problem === undefined;
   }
 
-  /** A token without an end never expires. */
+  /** A token without an expiry date never expires. */
   isExpired(): boolean {
     return this.expiration !== undefined && Date.now() / 1000 > this.expiration;
   }

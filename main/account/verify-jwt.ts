@@ -3,10 +3,13 @@ import type { CloudConfig } from '#common';
 import { decodeJwt, httpClient } from '../http/index.ts';
 import { requireActiveConfig } from './active-config.ts';
 
-/** With these only the issuer can sign. Whatever else a token's header names is refused. */
+/** Asymmetric algorithms, with which only the issuer can sign. Tokens with any other algorithm are refused. */
 const ALGORITHMS = ['RS256', 'RS384', 'RS512', 'PS256', 'PS384', 'PS512', 'ES256', 'ES384', 'ES512', 'EdDSA'];
 
-/** Answers a token's claims if one of the account's issuers has signed it, and fails otherwise. Its end is not looked at. */
+/**
+ * Returns a token's claims if one of the account's issuers has signed it, and throws otherwise. Doesn't check when it
+ * expires.
+ */
 export async function verifyJwt(token: string, config: CloudConfig = requireActiveConfig()): Promise<JWTPayload> {
   const claims = decodeJwt(token);
   if (!claims) throw new Error('Invalid token');

@@ -5,11 +5,13 @@ import type { Remover } from '#common';
 export type FileEvent = 'added' | 'changed' | 'removed';
 
 const INTERVAL = 1000;
-/** Somebody may still be writing: a file counts once its size has rested for so long. */
+/** A change is reported once the file's size has been stable for this long: another app may still be writing. */
 const REST = 1000;
 const LOOK = 100;
 
-/** Polls one file, which works in every kind of folder. A file that is there already is told as added. */
+/**
+ * Watches one file by polling, which works in every kind of folder. A file that exists already is reported as added.
+ */
 export function watchFile(path: string, tell: (event: FileEvent) => void): Remover {
   let watching = true;
   let known: string | undefined;
@@ -22,7 +24,7 @@ export function watchFile(path: string, tell: (event: FileEvent) => void): Remov
     }
     if (!watching) return;
     const event = seen === undefined ? 'removed' : known === undefined ? 'added' : 'changed';
-    // Noted before it is told: what changes from now on is another event.
+    // Remember this state before reporting it, so that a later change is a new event.
     known = seen;
     tell(event);
   };
@@ -33,7 +35,7 @@ export function watchFile(path: string, tell: (event: FileEvent) => void): Remov
         await look();
         complaint = '';
       } catch (error) {
-        // A folder on the network may be away for hours, and come back.
+        // A network folder may be away for hours, so the same error is logged only once.
         if (complaint !== String(error)) console.error(`Watcher error: ${error}`);
         complaint = String(error);
       }
@@ -56,7 +58,7 @@ async function rest(path: string): Promise<void> {
   }
 }
 
-/** Differs after every write; nothing when there is no file. */
+/** Returns a text that differs after every write; undefined if there is no file. */
 function lookAt(path: string): string | undefined {
   const stats = statSync(path, { throwIfNoEntry: false });
   return stats && `${stats.mtimeMs} ${stats.ino} ${stats.size}`;
@@ -66,7 +68,7 @@ function sizeOf(path: string): number | undefined {
   return statSync(path, { throwIfNoEntry: false })?.size;
 }
 
-/** Waits without keeping the process alive for it. */
+/** Waits without keeping the process alive. */
 function pause(milliseconds: number): Promise<void> {
   return wait(milliseconds, undefined, { ref: false });
 }

@@ -32,7 +32,7 @@ beforeEach(() => {
   authorizeDeskhostBrowser.mockReset();
 });
 
-/** The headers that a request leaves with. */
+/** Returns the headers with which a request is sent. */
 async function send(url: string, pageId: number | undefined = 1): Promise<Record<string, string>> {
   return intercept()({ url, pageId } as OutgoingRequest, headers);
 }

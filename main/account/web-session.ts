@@ -4,17 +4,17 @@ import { configStorage } from '../configuration/index.ts';
 import { readSignIn, type SignInRecord } from './sign-in-record.ts';
 
 /**
- * The web session of the signed-in teacher, as it reaches those who need it: hosted web apps get cookies, the Spinner's
- * and Timer's requests to the API get headers.
+ * Passes the teacher's web session on: as cookies to hosted web apps, and as headers to the API requests of Spinner and
+ * Timer.
  */
 
-/** Minutes before its end from which a session is renewed. */
+/** A session is renewed when it expires within this time (minutes). */
 const RENEWAL_MARGIN = 30;
 
-/** Seconds that the cookies last when the session tells no end. */
+/** Lifetime of the cookies if the session has no expiry date (seconds). */
 const USUAL_LIFE = 30 * 24 * 60 * 60;
 
-/** Puts the session into a hosted web app's cookies, for the address that it is about to load. */
+/** Sets the web session's cookies for the address that a hosted web app is about to load. */
 export async function setAuthCookies(cookies: Cookies, url: string): Promise<void> {
   try {
     for (const cookie of authCookies(readSignIn(), url)) await cookies.set(cookie);
@@ -23,7 +23,7 @@ export async function setAuthCookies(cookies: Cookies, url: string): Promise<voi
   }
 }
 
-/** One cookie for each value that there is. The domains are wide enough for the app's own servers beside the address. */
+/** Returns a cookie for each value that exists. Their domains also cover the app's other servers. */
 export function authCookies(signIn: SignInRecord, url: string, now = Date.now()): (Cookie & { url: string })[] {
   const { protocol, hostname } = new URL(url);
   const labels = hostname.split('.');
@@ -39,16 +39,13 @@ export function authCookies(signIn: SignInRecord, url: string, now = Date.now())
 }
 
 interface ApiRequests {
-  /** Whether a page speaks to the API with the session. The other pages of the shell's session send what they send. */
+  /** Whether a page's API requests need the web session. Other pages' requests aren't changed. */
   needsSession(pageId: number | undefined): boolean;
-  /** Starts a new web session, which the sign-in record then holds. */
+  /** Starts a new web session and stores it in the sign-in record. */
   authorizeDeskhostBrowser(): Promise<unknown>;
 }
 
-/**
- * Adds the session to what some pages ask of the API, and to nothing else. Requests wait while a new session starts, all
- * for the same one.
- */
+/** Adds the web session to the API requests of some pages. While a new session starts, all requests wait for it. */
 export function addAuthApiInterceptor(session: Session, pages: ApiRequests): Remover {
   let renewal: Promise<unknown> | undefined;
   const renew = async () => {
@@ -71,7 +68,7 @@ export function addAuthApiInterceptor(session: Session, pages: ApiRequests): Rem
   });
 }
 
-/** Another server whose name only begins like the API's must not get the session. */
+/** Compares the whole origin: another server's name may begin like the API's. */
 function isForApi(url: string): boolean {
   const config = configStorage.getActiveConfig();
   if (!config) {
@@ -87,7 +84,7 @@ function isLasting({ xsrf_token, qvn_session, expirationDate = 0 }: SignInRecord
   return Boolean(xsrf_token && qvn_session) && minutesLeft > RENEWAL_MARGIN;
 }
 
-/** A header that is there under any letter case is replaced, and keeps its spelling. */
+/** Replaces a header whatever its letter case, and keeps its spelling. */
 function withHeaders(headers: Readonly<Record<string, string>>, added: Record<string, string>): Record<string, string> {
   const result = { ...headers };
   for (const [name, value] of Object.entries(added)) {

@@ -1,5 +1,5 @@
 import { IpcChannel, type SentEvent, WindowEventChannel } from '#bridge';
-import { AppRoute, type Rect, type Remover } from '#common';
+import { AppRoute, type Rect, type Remover, withTimeout } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import type { EndReason } from '../finishing/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
@@ -17,27 +17,27 @@ import {
 
 interface AnnotateWindowParts {
   governance: WindowGovernance;
-  /** The teacher has closed the layer, and the focus goes to somebody else. */
+  /** The teacher has closed the layer, so another window needs the focus. */
   onUserDismiss(): void;
 }
 
-/** Resolves when the page has been painted anew, so that nothing of the last time flashes up. */
+/** Resolves after the page was painted again, so that no old drawing flashes up. */
 const PAINTED = 'new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done(true))))';
-/** A page that doesn't paint by then is shown as it is. */
+/** Maximum wait for that. The page is then shown as it is. */
 const PAINT_LIMIT = 500;
 
-/** Resolves when the sign that a picture is being taken is no longer painted. */
+/** Resolves when the page no longer shows that a picture is being taken. */
 const CLEARED = `new Promise((done) => {
   const look = () => document.querySelector('.TakingPicture') ? requestAnimationFrame(look) : ${PAINTED}.then(done);
   look();
 })`;
-/** A page that takes longer is pictured with the sign. */
+/** Maximum wait for that. The picture is then taken as it is. */
 const CLEAR_LIMIT = 3000;
 
-/** The clear window over the whole work area in which the teacher draws. */
+/** The transparent window over the whole work area, in which the teacher draws. */
 export class AnnotateWindow implements SuiteMember {
   window: ShellWindow | undefined;
-  /** Its page holds ink that nobody has saved, whether it is to be seen or not. */
+  /** Whether the page has unsaved ink, visible or not. */
   hasInk = false;
   readonly #parts: AnnotateWindowParts;
   readonly #windowPositioner = new WindowPositioner({ elevateWindow: true });
@@ -45,14 +45,14 @@ export class AnnotateWindow implements SuiteMember {
   #isPageReady = false;
   #isShowWanted = false;
   #isQuitting = false;
-  /** Each show and hide makes what was asked before out of date. */
+  /** Changes with each show and hide, so that an earlier request can see that it is outdated. */
   #request = 0;
 
   constructor(parts: AnnotateWindowParts) {
     this.#parts = parts;
   }
 
-  /** Makes the window, hidden, so that page and engine are there when the teacher wants to draw. */
+  /** Creates the hidden window in advance, so that page and engine are ready when the teacher wants to draw. */
   prepare(): void {
     if (this.window) return;
     const { windows } = shell();
@@ -78,7 +78,9 @@ export class AnnotateWindow implements SuiteMember {
     loadSuitePage(window.page, AppRoute.ANNOTATE);
   }
 
-  /** Without a page that listens there would be no bar, and a layer without a bar holds the whole screen captive. */
+  /**
+   * Shows the layer once its page is ready. Without the page there is no bar, and the teacher couldn't leave the layer.
+   */
   show(): void {
     this.prepare();
     this.#isShowWanted = true;
@@ -92,8 +94,8 @@ export class AnnotateWindow implements SuiteMember {
   }
 
   /**
-   * As if the teacher had pressed the bar's close button: ink that she hasn't saved is asked about. False: a later request
-   * shows the layer, or hides it.
+   * Does what the bar's close button does: the page asks about unsaved ink. Returns false if a later request has shown
+   * or hidden the layer.
    */
   async askToClose(): Promise<boolean> {
     if (this.window?.isVisible()) this.#bringForward(this.window);
@@ -103,7 +105,7 @@ export class AnnotateWindow implements SuiteMember {
     return true;
   }
 
-  /** The teacher is done. Page and engine stay for the next time. */
+  /** Hides the layer when the teacher is done. Page and engine stay loaded for the next time. */
   dismiss(): void {
     if (!this.window) return;
     this.hide();
@@ -133,11 +135,12 @@ export class AnnotateWindow implements SuiteMember {
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.SHOW_ANNOTATE_DRAWINGS);
   }
 
-  /** The picture of the screen is taken now. */
+  /** Tells the page that the screen is about to be captured, and waits until it has hidden its notice. */
   async clearForPicture(): Promise<void> {
     const { window } = this;
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.ANNOTATE_SCREEN_CAPTURE_READY);
-    await Promise.race([window?.page.run(CLEARED).catch(() => {}), pause(CLEAR_LIMIT)]);
+    const cleared = window?.page.run(CLEARED).catch(() => {});
+    await withTimeout(cleared, CLEAR_LIMIT);
   }
 
   #onPageReady(): void {
@@ -146,7 +149,7 @@ export class AnnotateWindow implements SuiteMember {
     if (profile) this.sendEvent(WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
     const isMenuOpen = this.#parts.governance.getState() === 'menuOpen';
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.ON_MENU_STATE_CHANGE, { isMenuOpen });
-    // Or a page that has loaded anew would lie over the screen without a bar.
+    // A page that was reloaded needs this, too, or it would cover the screen without a bar.
     if (this.#isShowWanted || this.window?.isVisible()) this.show();
   }
 
@@ -158,7 +161,10 @@ export class AnnotateWindow implements SuiteMember {
     const wasVisible = window.isVisible();
     this.#fit(window, targetWorkArea());
     this.sendEvent(WindowEventChannel.MENU, IpcChannel.OPEN_ANNOTATE);
-    if (!wasVisible) await Promise.race([window.page.run(PAINTED).catch(() => {}), pause(PAINT_LIMIT)]);
+    if (!wasVisible) {
+      const painted = window.page.run(PAINTED).catch(() => {});
+      await withTimeout(painted, PAINT_LIMIT);
+    }
     if (request !== this.#request || window.destroyed) return;
     this.#isShowWanted = false;
     this.#bringForward(window);
@@ -176,7 +182,10 @@ export class AnnotateWindow implements SuiteMember {
     window.page.focus();
   }
 
-  /** One pixel less than the work area: a window on top that fills all of it counts as an application in full screen. */
+  /**
+   * Fits the window to the work area, less one pixel: a topmost window that fills all of it counts as a full-screen
+   * application.
+   */
   #fit(window: ShellWindow, workArea: Rect): void {
     const { x, y, width, height } = window.bounds();
     const isRight = x === workArea.x && y === workArea.y && width === workArea.width;
@@ -201,8 +210,4 @@ export class AnnotateWindow implements SuiteMember {
 
 function targetWorkArea(): Rect {
   return DisplayTargeting.getInstance().getCurrentDisplay().workArea;
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

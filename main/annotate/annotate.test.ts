@@ -19,20 +19,20 @@ beforeEach(() => {
 
 afterEach(() => void vi.useRealTimers());
 
-/** The messages of the menu channel that Annotate's page has heard. */
+/** The menu messages that Annotate's page has received. */
 const heard = () =>
   desktop.simulate
     .page(layer.window!.page)
     .heard.map(({ args: [text] }) => (JSON.parse(text as string) as { msg: string }).msg);
 
-/** The page is busy for so long, and answers the scripts that it is given only then. */
+/** Makes the page busy for this long: it runs scripts only afterwards. */
 function keepBusy(milliseconds: number) {
   vi.spyOn(layer.window!.page, 'run').mockImplementation(
     () => new Promise((resolve) => setTimeout(() => resolve(true), milliseconds)),
   );
 }
 
-/** The page has loaded and listens. */
+/** Waits until the page has loaded, and reports that it is ready. */
 async function sendReady() {
   const { page } = layer.window!;
   if (page.isLoading() || !page.url())
@@ -50,7 +50,7 @@ test('the layer covers the screen only when its page can show a bar', async () =
   const opening = ['on-menu-state-change', 'open-annotate', 'show-annotate-drawings'];
   expect(heard()).toEqual(opening);
 
-  // The page has loaded anew and knows nothing of that.
+  // The page was reloaded and doesn't know that the layer is open.
   await sendReady();
   await vi.waitFor(() => expect(heard()).toEqual([...opening, ...opening]));
 });
@@ -171,7 +171,7 @@ test('ink in a window that the system has closed is asked about until she has de
   layer.askToClose().then(signOut);
   layer.whenClosed().then(sessionEnd);
   await isShown();
-  // Whoever only quits may stay that way. A sign-out can't be taken back.
+  // The teacher can change her mind about quitting, but not about a sign-out.
   layer.window!.close();
   await isShown();
   expect([signOut, sessionEnd].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);

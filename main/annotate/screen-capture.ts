@@ -5,12 +5,12 @@ const PNG = 'data:image/png;base64,';
 
 const PRIVACY_SETTINGS = 'x-apple.systempreferences:com.apple.preference.security?Privacy_ScreenCapture';
 
-/** A picture of everything that is to be seen on a display, as a data address. */
+/** Captures everything on a display, as a data URL. */
 export async function captureDisplay({ id }: Display, moments: PictureMoments): Promise<string> {
   return PNG + Buffer.from(await shell().capture.screen(id, moments)).toString('base64');
 }
 
-/** Lets the teacher choose a file for a picture. False when she chose none. */
+/** Lets the teacher choose a file and saves a picture there. Returns false if she cancels. */
 export async function savePicture(picture: string, window: ShellWindow | undefined): Promise<boolean> {
   const filters = [{ name: 'Images', extensions: ['png'] }];
   const path = await shell().dialogs.save({ title: '', defaultPath: 'annotation.png', filters }, window);

@@ -1,6 +1,6 @@
 import type { AnnotateActivity } from '#bridge';
 
-/** Quits that the teacher has chosen, while she decides what becomes of her ink. */
+/** Quits that wait while the teacher decides about her ink. */
 export class WaitingQuits {
   #quits: (() => void)[] = [];
   #isAsked = false;
@@ -9,13 +9,16 @@ export class WaitingQuits {
     this.#quits.push(quit);
   }
 
-  /** Who draws on after the question has stood stays. Before, she only has her ink back from behind the mini bar. */
+  /**
+   * Cancels the quits if the teacher goes on drawing after she was asked. Before that, the activity only means that the
+   * ink is visible again.
+   */
   follow(activity: AnnotateActivity): void {
     if (activity === 'deciding') this.#isAsked = this.#quits.length > 0;
     else if (this.#isAsked) this.callOff();
   }
 
-  /** Answers what has waited. */
+  /** Cancels all waiting quits and returns them. */
   callOff(): readonly (() => void)[] {
     this.#isAsked = false;
     return this.#quits.splice(0);

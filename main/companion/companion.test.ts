@@ -70,7 +70,7 @@ test('a change is told when somebody asks, and anything when a window wants to k
   ]);
 });
 
-// A shell script stands for the receiver.
+// A shell script stands in for the receiver.
 test.skipIf(process.platform === 'win32')('the receiver is started as a program, else by its address', async () => {
   const { desktop } = await start('win32');
   const opened = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);

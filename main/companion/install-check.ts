@@ -3,13 +3,13 @@ import { readdir } from 'node:fs/promises';
 import type { Platform } from '#platform/shell';
 import { receiverFolders } from './receiver-folders.ts';
 
-/** How each system finds out whether the Corvela receiver is installed. None of them fails. */
+/** How to find out on each system whether the Corvela receiver is installed. None of them rejects. */
 export const installChecks: Readonly<Record<Platform, () => Promise<boolean>>> = {
   win32: async () => {
     for (const folder of receiverFolders()) if (await holdsProgram(folder)) return true;
     return false;
   },
-  /** Asks the system's index of all files. */
+  /** Asks Spotlight, the system's file index. */
   darwin: () =>
     new Promise((resolve) => {
       execFile('mdfind', ['kMDItemCFBundleIdentifier = com.quilvane.corvela.receiver'], (error, output, complaint) =>

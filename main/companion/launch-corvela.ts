@@ -5,7 +5,7 @@ import { shell } from '#platform/shell';
 import { openInBrowser } from '../links/index.ts';
 import { receiverFolders } from './receiver-folders.ts';
 
-/** Starts the Corvela receiver: its program where that is found, else whatever the system opens its addresses with. */
+/** Starts the Corvela receiver: its program if it is found, else whatever the system opens its addresses with. */
 export async function launchCorvela(): Promise<void> {
   if (shell().platform === 'win32') {
     const program = receiverFolders()
@@ -16,7 +16,7 @@ export async function launchCorvela(): Promise<void> {
   openInBrowser('corvela://open');
 }
 
-/** It goes on when the suite ends. Answers whether it runs. */
+/** Starts a program that outlives the suite. Returns whether it started. */
 function startProgram(path: string): Promise<boolean> {
   return new Promise((resolve) => {
     const program = spawn(path, [], { detached: true, stdio: 'ignore' });

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Where the receiver may be installed on Windows, the most likely place first. */
+/** Folders where the receiver may be installed on Windows, the most likely first. */
 export function receiverFolders(): readonly string[] {
   const { LOCALAPPDATA = join(homedir(), 'AppData', 'Local'), ProgramFiles = 'C:\\Program Files' } = process.env;
   return ['corvelareceiver', 'Corvela Receiver'].flatMap((name) => [

@@ -7,7 +7,7 @@ type ThirdPartyAppEvents = {
   'third-party-app-install-status': [app: ThirdPartyApp, installed: boolean];
 };
 
-/** Knows which of the maker's other applications are installed, and says when that changes. */
+/** Knows which of the maker's other applications are installed, and reports changes. */
 export class ThirdPartyAppManager extends Emitter<ThirdPartyAppEvents> {
   readonly #lastStates = new Map<ThirdPartyApp, boolean>();
 
@@ -16,7 +16,7 @@ export class ThirdPartyAppManager extends Emitter<ThirdPartyAppEvents> {
     this.#lastStates.set(ThirdPartyApp.CORVELA, await isInstalled(ThirdPartyApp.CORVELA));
   }
 
-  /** Tells of the state when it is new; with `force` in any case. */
+  /** Reports the state if it has changed, or always with `force`. */
   async refreshInstallStatus(force = false): Promise<void> {
     await this.#refresh(ThirdPartyApp.CORVELA, force);
   }

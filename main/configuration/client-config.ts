@@ -1,14 +1,14 @@
 import type { CloudConfig } from '#common';
 
-/** The regions of an environment's cloud: the built-in table, or what the configuration server answers. */
+/** The regions of an environment's cloud, built in or downloaded from the configuration server. */
 export interface ClientConfig {
   readonly config: readonly CloudConfig[];
 }
 
-/** Without these nobody can sign in, or stay signed in. */
+/** Fields without which no sign-in works. */
 const NEEDED = ['REGION', 'OIDC_URL', 'API_URL'] as const;
 
-/** What an answer says of the regions. One that names none is no configuration, whatever else it holds. */
+/** Reads the regions from the server's response. Returns undefined if it has no usable one. */
 export function readClientConfig(answer: unknown): ClientConfig | undefined {
   const { config } = (answer ?? {}) as { config?: unknown };
   const usable = Array.isArray(config) ? config.filter(isUsable) : [];

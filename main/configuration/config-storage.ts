@@ -5,15 +5,15 @@ import { BUILT_IN_CONFIGS, CLIENT_CONFIG_URLS, DEFAULT_ENVIRONMENT, ofEnvironmen
 
 interface ConfigModel {
   environment?: string;
-  /** The cloud region that the last sign-in redirect named. */
+  /** The cloud region that was named in the last sign-in redirect. */
   region?: string;
-  /** The downloaded client configuration, as it came. */
+  /** The downloaded client configuration, unchanged. */
   tessaroConfigs?: unknown;
-  /** The address that it came from. */
+  /** The address from which it was downloaded. */
   tessaroConfigsUrl?: string;
 }
 
-/** Remembers the environment, the region and the downloaded configuration, and says which cloud the suite talks to. */
+/** Stores the environment, the region and the downloaded configuration, and knows which cloud to use. */
 export class ConfigStorage extends SecureStorage {
   readonly #events = new Emitter<{ update: [] }>();
 
@@ -33,7 +33,9 @@ export class ConfigStorage extends SecureStorage {
     return this.#configs()[0];
   }
 
-  /** The entry of the stored region. A downloaded list stands in place of the built-in one, also when it lacks the region. */
+  /**
+   * The configuration of the stored region. A downloaded list replaces the built-in one, even if it lacks the region.
+   */
   getActiveConfig(): CloudConfig | undefined {
     const { region } = this.#model();
     return region === undefined ? undefined : this.#configs().find((entry) => entry.REGION === region);
@@ -54,8 +56,8 @@ export class ConfigStorage extends SecureStorage {
   }
 
   /**
-   * Nothing while none is stored. Nor when the cloud has moved since: where it was, another program may wait for the
-   * teacher's tokens.
+   * Returns undefined if none is stored, or if the configuration's address has changed since: another program might be
+   * listening at the old addresses for the teacher's tokens.
    */
   getDownloadedConfigs(): ClientConfig | undefined {
     const { tessaroConfigs, tessaroConfigsUrl } = this.#model();

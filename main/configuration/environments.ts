@@ -4,10 +4,10 @@ import { deploymentSettings } from './settings.ts';
 
 declare const DEFAULT_ENVIRONMENT_OF_BUILD: Environment;
 
-/** The environment that this build belongs to: "prod" in the shipped one. */
+/** The environment of this build: "prod" for a release. */
 export const DEFAULT_ENVIRONMENT: Environment = DEFAULT_ENVIRONMENT_OF_BUILD;
 
-/** The regions of each environment, the first one first. Their addresses and keys are those of the settings file. */
+/** The regions of each environment; the first one is the default. Addresses and keys come from the settings file. */
 export const BUILT_IN_CONFIGS: Readonly<Record<Environment, ClientConfig>> = {
   [Environment.DEV]: configOf({ STAGE: 'ohdev', REGION: 'us-east-2' }, { STAGE: 'frdev', REGION: 'eu-central-1' }),
   [Environment.QA]: configOf({ STAGE: 'ohqa', REGION: 'us-east-2' }, { STAGE: 'frqa', REGION: 'eu-central-1' }),
@@ -15,7 +15,7 @@ export const BUILT_IN_CONFIGS: Readonly<Record<Environment, ClientConfig>> = {
   [Environment.PROD]: configOf({ STAGE: 'orprod', REGION: 'us-west-2' }),
 };
 
-/** Where each environment's client configuration is downloaded from. */
+/** The address of each environment's client configuration. */
 export const CLIENT_CONFIG_URLS: Readonly<Record<Environment, string | undefined>> = {
   get [Environment.DEV]() {
     return clientConfigUrl(Environment.DEV);
@@ -31,12 +31,12 @@ export const CLIENT_CONFIG_URLS: Readonly<Record<Environment, string | undefined
   },
 };
 
-/** The line of an environment in one of these tables; a stored name may be none. */
+/** Looks up an environment in one of these tables. A stored name may be unknown. */
 export function ofEnvironment<Line>(table: Readonly<Record<Environment, Line>>, environment: string): Line | undefined {
   return Object.hasOwn(table, environment) ? table[environment as Environment] : undefined;
 }
 
-/** Reads the settings when asked, for the start loads them after this module. */
+/** Reads the settings lazily, because they are loaded after this module. */
 function configOf(...regions: readonly Pick<CloudConfig, 'STAGE' | 'REGION'>[]): ClientConfig {
   // The same in every region.
   const everywhere = {

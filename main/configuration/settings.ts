@@ -3,7 +3,7 @@ import type { DeploymentSettings } from '#common';
 
 let settings: DeploymentSettings = {};
 
-/** What the deployment's settings file says; empty without one. */
+/** The deployment's settings file; empty if there is none. */
 export function deploymentSettings(): DeploymentSettings {
   return settings;
 }
@@ -12,7 +12,7 @@ export function setDeploymentSettings(given: DeploymentSettings): void {
   settings = given;
 }
 
-/** Reads the settings file. One that is named but can't be read ends the start, with the reason. */
+/** Reads the settings file. Throws if it can't be read, which ends the start. */
 export function loadDeploymentSettings(path: string): void {
   try {
     settings = JSON.parse(readFileSync(path, 'utf8'));

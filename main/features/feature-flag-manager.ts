@@ -8,7 +8,7 @@ type FeatureFlagEvents = {
   'feature-flag-changed': [feature: string, enabled: boolean];
 };
 
-/** Keeps the installation's feature flags. Names that this version doesn't know stay, and are passed on like the others. */
+/** Keeps the installation's feature flags. Flags that this version doesn't know are kept and passed on, too. */
 export class FeatureFlagManager extends Emitter<FeatureFlagEvents> {
   readonly #flags = featureFlagStorage.get();
 
@@ -35,12 +35,12 @@ export class FeatureFlagManager extends Emitter<FeatureFlagEvents> {
     for (const flag of Object.keys(this.#flags)) this.setEnabled(flag, false);
   }
 
-  /** Tells every flag again, for a page that has just begun to listen. */
+  /** Emits every flag again, for a page that has just started to listen. */
   emitFlags(): void {
     for (const [flag, enabled] of Object.entries(this.#flags)) this.emit('feature-flag-changed', flag, enabled);
   }
 
-  /** Testers change flags with Alt, Shift and a digit; the shipped build takes no notice. */
+  /** Testers toggle flags with Alt, Shift and a digit. Disabled in release builds. */
   toggleDebugFeatureFlag({ type, alt, shift, code }: KeyInput): void {
     if (DEFAULT_ENVIRONMENT === Environment.PROD || type !== 'keyDown' || !alt || !shift) return;
     if (code === 'Digit1') this.setEnabled(FeatureFlag.APP_STORES, !this.isEnabled(FeatureFlag.APP_STORES));

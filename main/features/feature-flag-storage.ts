@@ -2,7 +2,7 @@ import { settingsStore } from '../storage/index.ts';
 
 const KEY = 'featureFlags';
 
-/** The flags as they survive a restart, whole under one setting. */
+/** Stores all flags together, under one setting. */
 export const featureFlagStorage = {
   get(): Record<string, boolean> {
     const stored = settingsStore.get(KEY);

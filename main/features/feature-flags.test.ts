@@ -19,7 +19,7 @@ function open(): { manager: FeatureFlagManager; changes: [string, boolean][] } {
   return { manager, changes };
 }
 
-/** A page of the suite that begins to listen. */
+/** Opens a page that reports that it listens for flags. */
 async function announcePage(): Promise<void> {
   const rights = { kind: 'menu', origins: ['https://pages.example'] };
   const { page } = shell().windows.create({ page: { rights } });

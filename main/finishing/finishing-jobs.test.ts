@@ -10,7 +10,7 @@ afterEach(() => {
 const after = (milliseconds: number) => () => new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 const never = () => new Promise<void>(() => {});
 
-/** How long the end waits for the jobs, in milliseconds. */
+/** Returns how long the end waits for the jobs. */
 async function waitFor(...jobs: Parameters<FinishingJobs['add']>[0][]): Promise<number> {
   const finishing = new FinishingJobs();
   for (const job of jobs) finishing.add(job);

@@ -1,12 +1,14 @@
-/** Why the suite, or what belongs to a teacher, comes to an end. */
+import { withTimeout } from '#common';
+
+/** Why the suite ends, or the teacher's session does. */
 export type EndReason = 'quit' | 'update' | 'user_sign_out' | 'token_expired';
 
-/** Something that wants to be done before the end. */
+/** A task that must run before the end. */
 export interface FinishingJob {
-  /** For the log. */
+  /** Appears in the log. */
   name: string;
   finish(reason: EndReason): unknown;
-  /** True while the teacher's own work is being saved: then nobody gives up on the job. */
+  /** True while the teacher's own work is being saved. The time limit doesn't apply then. */
   isSaving?(): boolean;
 }
 
@@ -15,7 +17,7 @@ const TIME_LIMIT = 5000;
 
 const CHECK_INTERVAL = 100;
 
-/** What a quit, an update and a sign-out wait for. Whoever has something to finish adds a job. */
+/** Runs tasks before a quit, an update or a sign-out. Any component can add one. */
 export class FinishingJobs {
   readonly #jobs = new Set<FinishingJob>();
 
@@ -24,14 +26,14 @@ export class FinishingJobs {
     return () => this.#jobs.delete(job);
   }
 
-  /** Starts all jobs at once and resolves when none is worth waiting for any more. Never fails. */
+  /** Starts all jobs at once, and resolves when they have ended or run out of time. Never rejects. */
   async finish(reason: EndReason): Promise<void> {
     const running = new Set(this.#jobs);
     const ends = [...running].map((job) => run(job, reason).finally(() => running.delete(job)));
     const allEnded = Promise.all(ends);
     const limit = Date.now() + TIME_LIMIT;
     while (running.size > 0 && (Date.now() < limit || [...running].some((job) => job.isSaving?.()))) {
-      await Promise.race([allEnded, pause(CHECK_INTERVAL)]);
+      await withTimeout(allEnded, CHECK_INTERVAL);
     }
     for (const { name } of running) console.warn(`Gave up waiting for ${name}`);
   }
@@ -43,8 +45,4 @@ async function run({ name, finish }: FinishingJob, reason: EndReason): Promise<v
   } catch (error) {
     console.error(`Finishing ${name} failed:`, error);
   }
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

@@ -1,6 +1,6 @@
 import { answer, InkNativeChannel } from '#bridge';
 
-/** Recognises handwriting for pages on Windows. No recognition module exists yet, and every page can find that out. */
+/** Handwriting recognition for pages on Windows. There is no recognition module yet, and this tells pages so. */
 export class InkNativeMain {
   initialize(): void {
     answer(InkNativeChannel.AVAILABLE, () => false);

@@ -3,26 +3,26 @@ import { UserAgentHolder } from './user-agent-holder.ts';
 
 export interface HttpRequest {
   method?: 'GET' | 'POST' | 'DELETE';
-  /** The server's address; `path` is joined to it. */
+  /** The server's address, to which `path` is appended. */
   baseUrl: string;
   path: string;
   query?: Readonly<Record<string, string>>;
   headers?: Readonly<Record<string, string>>;
-  /** A form, or anything that JSON can say. */
+  /** A form, or a value to send as JSON. */
   body?: URLSearchParams | object;
 }
 
 export interface HttpResponse<Body> {
   status: number;
   statusText: string;
-  /** Absent when the answer was empty. A server may say anything, so every field of `Body` should be optional. */
+  /** Undefined if the response was empty. A server may return anything, so every field of `Body` should be optional. */
   body: Body | undefined;
 }
 
-/** Milliseconds for one try, from the connection to the last byte of the answer. */
+/** Timeout of one attempt, from connecting to the last byte of the response. */
 export const TIME_LIMIT = 30_000;
 
-/** One try of one request. Every status from 400 up is a failure. */
+/** Sends a request once. Throws for every status from 400 up. */
 export async function exchange<Body>(request: HttpRequest, timeLimit = TIME_LIMIT): Promise<HttpResponse<Body>> {
   const { method = 'GET', headers, body } = request;
   const isForm = body instanceof URLSearchParams;
@@ -68,7 +68,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** The network's code when it gives one; what the HTTP library says of its own is no help to anybody who decides by it. */
+/** Returns the network's error code if there is one. The HTTP library's own codes are replaced by "ERR_NETWORK". */
 function networkCode(errorName: string, causeCode = 'UND_'): string {
   if (errorName === 'TimeoutError') return 'ECONNABORTED';
   return causeCode.startsWith('UND_') ? 'ERR_NETWORK' : causeCode;

@@ -1,16 +1,16 @@
 import { exchange, type HttpRequest, type HttpResponse } from './exchange.ts';
 import { HttpError } from './http-error.ts';
 
-const MOST_RETRIES = 1;
+const MAX_RETRIES = 1;
 
-/** What the identity server answers, with status 500, for a refresh token that has expired. */
+/** The identity server's error code for an expired refresh token; its status is 500. */
 export const IDENTITY_SERVER_ERROR = 'quilvane.oidc.server_error';
 
-/** Makes the requests that need no signed-in teacher. What may have been bad luck is tried once more, at once. */
+/** Sends requests that need no sign-in. After a failure that may be temporary, it retries once immediately. */
 export class HttpClient {
   readonly #timeLimit: number | undefined;
 
-  /** `timeLimit` in milliseconds, for each try. */
+  /** `timeLimit`: timeout of each attempt. */
   constructor({ timeLimit }: { timeLimit?: number } = {}) {
     this.#timeLimit = timeLimit;
   }
@@ -21,7 +21,7 @@ export class HttpClient {
         return await exchange(request, this.#timeLimit);
       } catch (error) {
         console.error('httpClient:', (error as Error).message);
-        if (retries === MOST_RETRIES || !mayBeBadLuck(error)) throw error;
+        if (retries === MAX_RETRIES || !mayBeBadLuck(error)) throw error;
         console.warn(`Retry count: ${retries + 1}`);
       }
     }

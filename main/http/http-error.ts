@@ -1,11 +1,11 @@
-/** A request that failed. It holds nothing that was sent and no answer, so it may be logged whole. */
+/** A failed request. It contains neither request data nor the response, so it may be logged. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
-  /** Absent when no answer came. */
+  /** Undefined if there was no response. */
   readonly status: number | undefined;
-  /** What the cloud calls the failure, for example "quilvane.auth.invalid.jwt". */
+  /** The cloud's name for the failure, for example "quilvane.auth.invalid.jwt". */
   readonly errorCode: string | undefined;
-  /** Why no answer came: the network's own code, such as "ENOTFOUND", or "ECONNABORTED" when it took too long. */
+  /** Why there was no response: the network's error code, such as "ENOTFOUND", or "ECONNABORTED" after a timeout. */
   readonly code: string | undefined;
 
   constructor(text: string, { status, errorCode, code }: Partial<Pick<HttpError, 'status' | 'errorCode' | 'code'>>) {

@@ -1,6 +1,6 @@
 import { decodeJwt as decode, type JWTPayload } from 'jose';
 
-/** What a token says of itself. Nobody has checked it. */
+/** Reads a token's claims without checking its signature. */
 export function decodeJwt(token: string | undefined): JWTPayload | null {
   try {
     return decode(token ?? '');
@@ -9,7 +9,9 @@ export function decodeJwt(token: string | undefined): JWTPayload | null {
   }
 }
 
-/** Whether a token ends within `margin` seconds. One that can't be read, or tells no end, counts as expired. */
+/**
+ * Whether a token expires within `margin` seconds. One that can't be read, or has no expiry date, counts as expired.
+ */
 export function isTokenExpired(token: string | undefined, margin = 0): boolean {
   const { exp } = decodeJwt(token) ?? {};
   return !exp || Date.now() / 1000 > exp - margin;

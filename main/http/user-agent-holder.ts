@@ -1,7 +1,7 @@
-/** The user agent of the suite's own pages: the cloud sees one client, whoever of the suite asks. */
+/** The user agent of the suite's own pages, which all requests to the cloud use. */
 export class UserAgentHolder {
   static readonly #instance = new UserAgentHolder();
-  /** Null until a window's page has told it. */
+  /** Null until a window's page has reported it. */
   userAgent: string | null = null;
 
   static getInstance(): UserAgentHolder {

@@ -1,10 +1,10 @@
 import { withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 
-/** What a page may have opened: other schemes start programs. */
+/** The schemes that a page may open. Others could start programs. */
 const openSchemes: readonly string[] = ['https:', 'http:', 'mailto:'];
 
-/** Opens an address that came from a page in the system browser. Answers whether it could; never fails. */
+/** Opens an address that came from a page in the system browser. Returns whether that worked; never rejects. */
 export async function openPageLink(address: string): Promise<boolean> {
   const scheme = URL.canParse(address) ? new URL(address).protocol : undefined;
   if (scheme !== undefined && openSchemes.includes(scheme)) return openInBrowser(address);
@@ -12,7 +12,7 @@ export async function openPageLink(address: string): Promise<boolean> {
   return false;
 }
 
-/** Opens an address of the suite's own. Answers whether it could; never fails. */
+/** Opens one of the suite's own addresses. Returns whether that worked; never rejects. */
 export async function openInBrowser(address: string): Promise<boolean> {
   try {
     const isOpen = await shell().application.openExternal(address);

@@ -2,7 +2,7 @@ import { closeSync, fstatSync, mkdirSync, openSync, renameSync, writeSync } from
 import { dirname } from 'node:path';
 import { type FileLogOutput, LogLevel } from '#common';
 
-/** Log lines in a file. One that is full is kept once, under another name, and a new one begins. */
+/** Writes log lines to a file. A full file is renamed, replacing the previous one, and a new one begins. */
 export class FileOutput implements FileLogOutput {
   minimumLevel: LogLevel = LogLevel.INFO;
   lineFormat = '{text}';
@@ -15,7 +15,7 @@ export class FileOutput implements FileLogOutput {
     this.#path = path;
   }
 
-  /** Never throws: a log that can't be written must not take the suite along. */
+  /** Never throws, because a failing log must not stop the suite. */
   write(line: string): void {
     const bytes = Buffer.from(`${line}\n`);
     try {

@@ -6,10 +6,12 @@ import { OPEN_AT_LOGIN_ARGUMENT } from './open-at-login.ts';
 
 const FIRST_RUN_KEY = 'FIRST_RUN';
 
-/** What became of the login item that macOS has. "ERROR" also means that there is none. */
+/** The result of checking the login item on macOS. "ERROR" also means that there is none. */
 type Validation = 'DELETED' | 'VALID' | 'ERROR' | string;
 
-/** Takes away a login item that starts another copy of the application. The path comes as an argument, never as code. */
+/**
+ * Deletes a login item that starts another copy of the application. The path is passed as an argument, never as code.
+ */
 const validation = `
 on run argv
   tell application "System Events"
@@ -45,7 +47,7 @@ export class LoginItemManager extends Emitter<{ isFirstRun: [value: boolean] }> 
     return first;
   }
 
-  /** A login item that the user has taken away stays away. */
+  /** Registers the login item again where needed, but not after the user has removed it. */
   #settleMacItem(found: Validation): void {
     const register = () => shell().application.setLoginItem({ openAtLogin: true });
     if (found === 'ERROR' && this.isFirstRun()) register();

@@ -21,7 +21,7 @@ function open(options: Parameters<typeof createTestShell>[0]): void {
   installShell(desktop);
 }
 
-/** Puts a program in the place of the system's that looks for the login item. */
+/** Replaces the system program that looks for the login item. */
 function systemAnswers(script: string): void {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-osascript-'));
   writeFileSync(join(folder, 'osascript'), `#!/bin/sh\n${script}\n`);
@@ -60,7 +60,7 @@ test.each([
   expect(desktop.application.loginItem()).toEqual(item);
 });
 
-// A shell script stands for the system's program.
+// A shell script stands in for the system's program.
 const testWithShell = test.skipIf(process.platform === 'win32');
 
 testWithShell('macOS: the first start makes the item, and one that the user took away stays away', async () => {

@@ -1,11 +1,11 @@
 import { shell } from '#platform/shell';
 
-/** Windows adds it when it starts the suite at login. */
+/** Windows adds this argument when it starts the suite at login. */
 export const OPEN_AT_LOGIN_ARGUMENT = '--open-at-login';
 
 let openingAtLogin = false;
 
-/** A start at login is quiet: until `endOpenAtLoginPhase` no window forces itself to the front. */
+/** Detects a start at login. Until `endOpenAtLoginPhase` no window then forces itself to the front. */
 export function detectOpenAtLogin(): void {
   const { application, platform } = shell();
   openingAtLogin =

@@ -26,7 +26,7 @@ const texts = {
 
 const separator: MenuItem = { type: 'separator' };
 
-/** The menu bar that the suite has on macOS. Its tools start as if they had been chosen in the launcher. */
+/** The suite's menu bar on macOS. Its tools start as they do from the launcher. */
 export class AppMenu {
   readonly #windowManager: WindowManager;
   readonly #texts: LocalizedTexts<typeof texts>;
@@ -138,7 +138,7 @@ export class AppMenu {
     };
   }
 
-  /** The whiteboard's full screen is another one than the system's. */
+  /** The whiteboard has a full-screen mode of its own. */
   #toggleFullScreen(): void {
     const window = shell().windows.focused();
     const { whiteboard } = this.#windowManager.menu.restorer;
@@ -146,7 +146,7 @@ export class AppMenu {
     else window?.setFullScreen(!window.isFullScreen());
   }
 
-  /** Where it is missing the launcher opens, to say where to get it. */
+  /** If it isn't installed, the launcher opens and says where to get it. */
   #launchCorvela(): void {
     if (!this.#isCorvelaInstalled) this.#windowManager.menu.toggleWindowVisibilityFromSystemIcon('tray');
     this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_LAUNCH, { app: Tool.AppCorvela });

@@ -2,10 +2,12 @@ import { otherSends, receive, WindowEventChannel } from '#bridge';
 import { LocalizationMessage } from '#common';
 import type { WindowManager } from '../windows/index.ts';
 
-/** Texts by name: what stands until a page has answered, and the id under which the pages know it. */
+/** Texts by name: the built-in text until a page has translated it, and its id in the pages' catalogs. */
 export type TextTable = Readonly<Record<string, readonly [builtIn: string, id: string]>>;
 
-/** The main process has no catalogs: it asks a page for its texts, and keeps its own where the page has none. */
+/**
+ * The main process has no catalogs, so it asks a page to translate its texts. Until then the built-in ones are used.
+ */
 export class LocalizedTexts<Table extends TextTable> {
   readonly #table: Table;
   readonly #windowManager: Pick<WindowManager, 'sendEvent'>;

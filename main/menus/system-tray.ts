@@ -14,7 +14,7 @@ const texts = {
   support: ['Support', 'menu.more.support'],
 } as const;
 
-/** The suite's icon beside the clock: a click brings the launcher, the other button a short menu. */
+/** The suite's tray icon: a click opens the launcher, a right click a short menu. */
 export class SystemTray {
   readonly #windowManager: WindowManager;
   readonly #texts: LocalizedTexts<typeof texts>;
@@ -30,7 +30,7 @@ export class SystemTray {
     const tray = trays.create(application.icon);
     this.#tray = tray;
     tray.setToolTip(this.#texts.get('name'));
-    // Popped up by hand: a menu that belongs to the icon would open at every click on macOS.
+    // Opened from code, because macOS would open a menu attached to the icon at every click.
     tray.on('right-click', () => tray.popUpMenu(this.#menu()));
     tray.on('click', ({ control }) => {
       if (platform === 'darwin' && control) tray.popUpMenu(this.#menu());

@@ -15,7 +15,7 @@ import type { GuestForeground } from './guest-foreground.ts';
 import { keepBounds } from './keep-bounds.ts';
 import { APP_WINDOW_SIZE, placeBeside } from './window-places.ts';
 
-/** The loader page's own ground. */
+/** The background colour of the loader page. */
 const BACKGROUND_COLOR = '#282037';
 
 const loaderPages: Readonly<Record<MicroAppName, string>> = {
@@ -26,13 +26,13 @@ const loaderPages: Readonly<Record<MicroAppName, string>> = {
 export interface AppWindowOptions {
   readonly app: MicroAppName;
   readonly title: string;
-  /** The teacher who opens it: what is changed in the window is hers. */
+  /** The teacher who opened the window. Changes made in it belong to her. */
   readonly userId: string;
-  /** The window from which it is opened; none for one from the launcher. */
+  /** The window from which it was opened; undefined if that was the launcher. */
   readonly opener?: MicroAppWindow;
 }
 
-/** A window with the Spinner or the Timer in it. */
+/** A window that shows the Spinner or the Timer. */
 export class MicroAppWindow {
   readonly app: MicroAppName;
   readonly title: string;
@@ -65,7 +65,7 @@ export class MicroAppWindow {
     return this.window.id;
   }
 
-  /** Resolves when the window is seen; rejects when its page can't be had. */
+  /** Resolves when the window is visible; rejects if its page can't be loaded. */
   async load(): Promise<void> {
     const { app, window } = this;
     const page = join(distFolder(), loaderPages[app]);
@@ -77,7 +77,7 @@ export class MicroAppWindow {
     window.change({ resizable: true });
   }
 
-  /** The launcher asks for the app again. */
+  /** Called when the launcher asks for the app again. */
   restoreAndFocus(): void {
     const { window } = this;
     this.#trace('restore-request-before');
@@ -86,7 +86,7 @@ export class MicroAppWindow {
       this.#windowManager.menu.widgetFocus.handleWidgetOpening(window);
       this.#joinAllSpaces();
       window.restore();
-      // There the restored window brings itself forward.
+      // On macOS the window comes to the front by itself once it is restored.
       if (isMac()) return;
     }
     window.show();
@@ -94,7 +94,7 @@ export class MicroAppWindow {
     this.#trace('restore-request-after-focus');
   }
 
-  /** The window lies over all other applications, so it is minimized for a page that opens in the system browser. */
+  /** Minimizes the window while a page opens in the system browser, because it would cover that page. */
   async makeWayFor(openPage: () => Promise<boolean>): Promise<void> {
     this.window.minimize();
     const isOpen = await openPage();
@@ -117,7 +117,7 @@ export class MicroAppWindow {
       acceptFirstMouse: true,
       menuBarHidden: true,
       show: false,
-      // Some systems size a window anew when it is first shown.
+      // Some systems resize a window when it is first shown.
       resizable: isMac(),
       ...(isMac() && { type: 'panel', fullScreenable: false }),
       page: { ...suitePage('loader'), backgroundThrottling: false },
@@ -128,7 +128,7 @@ export class MicroAppWindow {
     const { window } = this;
     const { governance, menu } = this.#windowManager;
     const { widgetFocus } = menu;
-    // The launcher's name for the app stays, whatever the page calls itself.
+    // Keep the launcher's name for the app instead of the page's title.
     window.on('title-change', (event) => event.prevent());
     window.on('minimize', () => {
       this.#foreground.giveUp(window);
@@ -161,7 +161,7 @@ export class MicroAppWindow {
     window.on('leave-full-screen', () => governance.reassertAllPolicies());
   }
 
-  /** macOS: the window lies over other applications' full screens, on every Space. */
+  /** macOS: shows the window on every Space, above other applications in full screen. */
   #joinAllSpaces(): void {
     const workspace = MacWorkspaceManager.getInstance();
     workspace.normalizeFullScreenAuxiliaryCollectionBehavior(this.window, console.log);

@@ -25,7 +25,7 @@ afterAll(() => cloud.stop());
 let store: EngagementStore;
 let sync: CloudSync;
 
-/** Another computer, on which she is signed in. */
+/** Signs the teacher in on another computer. */
 async function openComputer(user: User): Promise<void> {
   manager = openAccount(cloud);
   await signInWithoutWebSession(cloud, manager, user);
@@ -106,7 +106,7 @@ test.each(['hang-up', 'graphql-errors', 503] as const)(
 test('a record that can not be read for a moment keeps what the cloud lacks', async () => {
   await updatePanelAppPreference({ _updatedTime: 5, spinnerList: [list(1, 5)] }, applicationId);
   change(list(2, 11));
-  // The file is there again before the cloud's settings are stored.
+  // The file is readable again before the cloud's settings are stored.
   const look = vi.spyOn(EngagementStorage.getInstance(), 'persistedFilePath', 'get').mockReturnValueOnce('/');
   await sync.upload('Spinner');
   look.mockRestore();

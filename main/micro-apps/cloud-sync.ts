@@ -4,17 +4,17 @@ import { getPanelAppPreference, updatePanelAppPreference } from '../account/inde
 import type { EngagementStore } from './engagement-store.ts';
 
 interface SyncState {
-  /** Something stands here that the cloud doesn't know. */
+  /** There are local changes that the cloud doesn't have. */
   hasChanged: boolean;
-  /** The cloud could be read, but did not take what is newer here. */
+  /** The cloud's settings could be read, but the newer local ones couldn't be uploaded. */
   isCloudBehind: boolean;
-  /** Whose settings met the cloud last; another run may have left something of everybody else's. */
+  /** The teacher whose settings were last synced. Changes of other teachers may be left from an earlier run. */
   userId: string;
   running: Promise<void>;
   waiting: Promise<void> | undefined;
 }
 
-/** Brings the signed-in teacher's copies together with the cloud's settings, one upload at a time for each app. */
+/** Merges the signed-in teacher's settings with those in the cloud. Each app has one upload at a time. */
 export class CloudSync {
   readonly #store: EngagementStore;
   readonly #userId: () => string;
@@ -29,12 +29,15 @@ export class CloudSync {
     this.#states[app].hasChanged = true;
   }
 
-  /** Whether somebody who reads the cloud's settings gets older ones than those of this computer. */
+  /** Whether the cloud's settings are older than those on this computer. */
   isCloudBehind(app: MicroAppName): boolean {
     return this.#states[app].isCloudBehind;
   }
 
-  /** Resolves when everything up to now has gone up, or can't. Never fails: what is unsent waits in the copy. */
+  /**
+   * Resolves when all changes so far were uploaded or have failed. Never rejects: unsent changes stay stored and are
+   * sent later.
+   */
   upload(app: MicroAppName): Promise<void> {
     const state = this.#states[app];
     if (!state.hasChanged && state.userId === this.#userId()) return state.running;
@@ -46,7 +49,7 @@ export class CloudSync {
     return state.waiting;
   }
 
-  /** The same for what was changed in this run: nobody waits at its end for a cloud that has nothing to hear. */
+  /** Uploads what was changed in this run. Otherwise the end of the suite doesn't wait for the cloud. */
   async finish(): Promise<void> {
     const apps = Object.keys(this.#states) as MicroAppName[];
     await Promise.all(apps.map((app) => (this.#states[app].hasChanged ? this.upload(app) : this.#states[app].running)));
@@ -55,7 +58,7 @@ export class CloudSync {
   async #run(app: MicroAppName, state: SyncState): Promise<void> {
     const userId = this.#userId();
     state.isCloudBehind = false;
-    // What is changed after a session has ended goes up with the next one.
+    // Changes made after a session has ended are uploaded in the next one.
     if (userId === '') return;
     state.hasChanged = false;
     state.userId = userId;
@@ -89,7 +92,7 @@ function firstState(): SyncState {
   return { hasChanged: false, isCloudBehind: false, userId: '', running: Promise.resolve(), waiting: undefined };
 }
 
-/** Without the fields that have no value. */
+/** Removes fields without a value. */
 function asJson(settings: AppSettings): AppSettings {
   return JSON.parse(JSON.stringify(settings));
 }

@@ -1,7 +1,7 @@
 import { type AppWindow, type EngagementRecord, forUser, SecureStorageConstant, shownRecord, withWrite } from '#common';
 import { EngagementStorage } from '../storage/index.ts';
 
-/** The engagement record on this computer, always turned to the teacher who is signed in. */
+/** The engagement record on this computer, as seen by the signed-in teacher. */
 export class EngagementStore {
   readonly #userId: () => string;
 
@@ -9,14 +9,14 @@ export class EngagementStore {
     this.#userId = userId;
   }
 
-  /** Fails when there may be a record that can't be read. */
+  /** Throws if there may be a record that can't be read. */
   read(): EngagementRecord {
     const record = this.#look();
     if (EngagementStorage.getInstance().isUnread) throw new Error('The engagement record could not be read');
     return record;
   }
 
-  /** Answers "SUCCESS" or what went wrong. A record that couldn't be read isn't written over. */
+  /** Returns "SUCCESS" or the error. A record that couldn't be read isn't overwritten. */
   change(rule: (record: EngagementRecord) => EngagementRecord): string {
     const record = { ...rule(this.#look()), updatedAt: new Date().toISOString() };
     const result = EngagementStorage.getInstance().setModel(record);
@@ -24,7 +24,7 @@ export class EngagementStore {
     return result;
   }
 
-  /** What a page asks of the record; `window` when it is the page of a Spinner or Timer window. */
+  /** Handles a page's request to the record. `window` is set if it is the page of a Spinner or Timer window. */
   answer(action: string, value: string, window?: AppWindow): string {
     if (action === SecureStorageConstant.ACTION_READ) return this.#show();
     if (action === SecureStorageConstant.ACTION_UPDATE) return this.write(value, window);

@@ -1,13 +1,13 @@
 import { type ShellWindow, shell } from '#platform/shell';
 import type { WindowManager } from '../windows/index.ts';
 
-/** macOS gives a window the focus late, or not at once; so it is asked for again after these milliseconds. */
+/** macOS may ignore or delay a focus request, so it is repeated after these delays. */
 const MAC_RETRY_DELAYS = [0, 25, 75];
 
-/** Brings the windows of Spinner and Timer forward, and tells the menu when one of them has the focus. */
+/** Brings Spinner and Timer windows to the front, and tells the menu when one of them has the focus. */
 export class GuestForeground {
   readonly #windowManager: WindowManager;
-  /** macOS: windows that come back while the menu waits to hear of their focus. */
+  /** macOS: windows that are being restored and don't have the focus yet. */
   readonly #awaited = new Set<ShellWindow>();
   readonly #retries = new Map<ShellWindow, ReturnType<typeof setTimeout>>();
 
@@ -20,19 +20,19 @@ export class GuestForeground {
     if (isMac() && !window.isFocused()) this.#retry(window, 0);
   }
 
-  /** macOS: a window is asked to come back. */
+  /** macOS: called when a window is about to be restored. */
   await(window: ShellWindow): void {
     if (!isMac() || this.#awaited.has(window)) return;
     this.#awaited.add(window);
     this.#windowManager.menu.widgetFocus.handleWidgetRestoreRequested();
   }
 
-  /** The window has the focus. */
+  /** Called when the window has the focus. */
   complete(window: ShellWindow): void {
     if (this.#awaited.delete(window)) this.#windowManager.menu.widgetFocus.handleWidgetFocused();
   }
 
-  /** The window is minimized, or closes. */
+  /** Called when the window is minimized or closes. */
   giveUp(window: ShellWindow): void {
     clearTimeout(this.#retries.get(window));
     this.#retries.delete(window);

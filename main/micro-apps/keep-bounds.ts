@@ -5,10 +5,10 @@ import type { ShellWindow } from '#platform/shell';
 const UNMAXIMIZE_TIME = 300;
 const FULL_SCREEN_TIME = 100;
 
-/** A size that differs by less is the one that the teacher had. */
-const LEAST_DIFFERENCE = 0.1;
+/** Sizes that differ by less than this share count as equal. */
+const MIN_DIFFERENCE = 0.1;
 
-/** Elsewhere than on macOS: a window that has filled the screen is afterwards where it was, as large as it was. */
+/** Restores a window's bounds after it was maximized or in full screen. Not needed on macOS. */
 export function keepBounds(window: ShellWindow): void {
   let normalBounds: Rect | undefined;
   let wasMaximized = false;
@@ -24,7 +24,7 @@ export function keepBounds(window: ShellWindow): void {
     wasMaximized = true;
   });
   window.on('unmaximize', () => {
-    // On its way to full screen it is still to be maximized afterwards.
+    // The window is only on its way to full screen, and will be maximized again afterwards.
     if (window.isFullScreen()) return;
     wasMaximized = false;
     const known = normalBounds;
@@ -41,6 +41,6 @@ export function keepBounds(window: ShellWindow): void {
 }
 
 function isOtherSize(wanted: Rect, found: Rect): boolean {
-  const differs = (side: 'width' | 'height') => Math.abs(wanted[side] / found[side] - 1) > LEAST_DIFFERENCE;
+  const differs = (side: 'width' | 'height') => Math.abs(wanted[side] / found[side] - 1) > MIN_DIFFERENCE;
   return differs('width') && differs('height');
 }

@@ -1,6 +1,6 @@
 /**
- * Whose launcher stands. When a session ends in the middle of a lesson, the launcher stays until her ink is settled, and
- * what she opens from it is still hers.
+ * Whose launcher is open. When her session ends in the middle of a lesson, the launcher stays until she has decided
+ * about her ink, and what she opens from it is still hers.
  */
 export class LauncherTeacher {
   readonly #signedInId: () => string | undefined;
@@ -10,18 +10,18 @@ export class LauncherTeacher {
     this.#signedInId = signedInId;
   }
 
-  /** Empty when it is nobody's. */
+  /** Empty if no teacher has signed in. */
   get userId(): string {
     this.note();
     return this.#userId;
   }
 
-  /** A window of the suite opens, or somebody has signed in. */
+  /** Called when a window of the suite opens, or a teacher has signed in. */
   note(): void {
     this.#userId = this.#signedInId() ?? this.#userId;
   }
 
-  /** The sign-in page takes the launcher's place. */
+  /** Called when the sign-in page replaces the launcher. */
   leave(): void {
     this.#userId = '';
   }

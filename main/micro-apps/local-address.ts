@@ -4,8 +4,8 @@ import { WindowOpenTarget } from '#common';
 const loaderPages: readonly string[] = [WindowOpenTarget.SPINNER, WindowOpenTarget.TIMER];
 
 /**
- * A micro-app's page takes its files from the root, as on a server of its own. Where such a request belongs: into the
- * app's own folder below `folder`. Nothing for every other request.
+ * A micro-app's page requests its files from the root, as on a server of its own. Returns the address in the app's
+ * folder below `folder`, or undefined for any other request.
  */
 export function addressInAppFolder(pageAddress: string, requested: string, folder: string): string | undefined {
   const appFolder = loaderPages.find((page) => pageAddress.includes(page))?.replace(/[^/]+$/, '');

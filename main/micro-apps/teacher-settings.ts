@@ -6,6 +6,7 @@ import {
   SecureStorageConstant,
   withoutWindows,
   withSettings,
+  withTimeout,
 } from '#common';
 import type { FinishingJobs } from '../finishing/index.ts';
 import { CloudSync } from './cloud-sync.ts';
@@ -13,25 +14,25 @@ import { EngagementStore } from './engagement-store.ts';
 import type { LauncherTeacher } from './launcher-teacher.ts';
 import { SpinnerSchedule } from './spinner-schedule.ts';
 
-/** The first window of an app waits so long for the cloud, then it opens with what is here. */
-const LONGEST_WAIT = 3000;
+/** How long the first window of an app waits for the cloud before it opens with the local settings. */
+const MAX_WAIT = 3000;
 
-/** The way of the teacher's settings between the windows of Spinner and Timer, this computer and the cloud. */
+/** Keeps the teacher's settings in sync between the Spinner and Timer windows, this computer and the cloud. */
 export class TeacherSettings {
   readonly #store: EngagementStore;
   readonly #sync: CloudSync;
   readonly #schedule = new SpinnerSchedule(() => this.#sync.upload('Spinner'));
-  /** Until the cloud's settings have met those of this computer, no window finds its own. */
+  /** For each app: resolves when its windows may read their settings, because those are merged with the cloud's. */
   readonly #settled: Record<MicroAppName, Promise<void>> = { Spinner: Promise.resolve(), Timer: Promise.resolve() };
 
-  /** `teacher` may have no session any more; the cloud knows only who is signed in. */
+  /** The launcher's teacher may no longer have a session, but only a signed-in one can use the cloud. */
   constructor(teacher: LauncherTeacher, signedInId: () => string | undefined, finishingJobs: FinishingJobs) {
     this.#store = new EngagementStore(() => teacher.userId);
     this.#sync = new CloudSync(this.#store, () => signedInId() ?? '');
     finishingJobs.add({ name: 'the settings of Spinner and Timer', finish: () => this.#sync.finish() });
   }
 
-  /** A window opens, the only one of its app or beside others. */
+  /** Called when a window opens. `isOnly`: no other window of its app is open. */
   open(window: AppWindow, isOnly: boolean): void {
     const { app } = window;
     if (isOnly) {
@@ -47,20 +48,22 @@ export class TeacherSettings {
     return this.#settled[app];
   }
 
-  /** What a page asks of the engagement record; `window` when it is the page of a Spinner or Timer window. */
+  /**
+   * Handles a page's request to the engagement record. `window` is set if it is the page of a Spinner or Timer window.
+   */
   answer(action: string, value: string, window?: AppWindow): string {
     if (window && action !== SecureStorageConstant.ACTION_READ) this.#sync.noteChange(window.app);
     return this.#store.answer(action, value, window);
   }
 
-  /** `counts`: brings the next upload closer. */
+  /** `counts`: whether this change counts towards the next upload. */
   write(patch: string, window: AppWindow, counts: boolean): void {
     this.#sync.noteChange(window.app);
     this.#store.write(patch, window);
     if (counts) this.#schedule.countChange();
   }
 
-  /** The last window of the app has closed. */
+  /** Called when the last window of the app has closed. */
   close(app: MicroAppName): void {
     if (app === 'Spinner') this.#schedule.stop();
     this.#store.change((record) => withoutWindows(record, app));
@@ -72,13 +75,16 @@ export class TeacherSettings {
     this.#sync.upload('Timer');
   }
 
-  /** Before the first window restores its settings: what closed windows have left goes, and what the cloud knows comes. */
+  /**
+   * Prepares the settings before an app's first window reads them: removes what closed windows have left, and merges
+   * the cloud's.
+   */
   async #settle(window: AppWindow): Promise<void> {
     const { app, userId } = window;
     this.#store.change((record) => withoutWindows(record, app));
     this.#sync.noteChange(app);
     const upload = this.#sync.upload(app).then(() => true);
-    const isInTime = await Promise.race([upload, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT, false))]);
+    const isInTime = await withTimeout(upload, MAX_WAIT);
     if (isInTime && !this.#sync.isCloudBehind(app)) return;
     console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
     this.#store.change((record) => {

@@ -56,7 +56,7 @@ const windows = () => desktop.windows.all();
 const page = (window: ShellWindow) => desktop.simulate.page(window.page);
 const placeOf = (window: ShellWindow | undefined) => window && [window.bounds().x, window.bounds().y];
 
-/** The messages of one type that a window's page has heard. */
+/** The messages of one type that a window's page has received. */
 function heard(window: ShellWindow, type: string): Record<string, unknown>[] {
   return page(window)
     .heard.map(({ args }) => args[0] as Record<string, unknown>)
@@ -164,7 +164,7 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   await manager.handleRedirectUrl(redirect);
   expect(handle).toHaveBeenCalledTimes(1);
   const window = await launch(TIMER);
-  // It would lie over the page as well.
+  // It would cover the sign-in page as well.
   const other = await launch(SPINNER);
   page(window).send('signin');
   await settle();
@@ -262,7 +262,7 @@ test('Windows: from full screen a maximized window comes back maximized, and the
 
 const copy = { spinnerList: [{ id: 1, list_name: '7b', last_modified_date: 5 }] };
 
-/** Her lists are on this computer, and not in the cloud. */
+/** Signs in a teacher whose lists are on this computer, but not in the cloud. */
 function signInWithCopy(): void {
   account.userId = 'ada';
   SignInStorage.getInstance().setModel({ id_token: 'valid', user_id: 'ada' });

@@ -25,10 +25,10 @@ import { addressInAppFolder } from './local-address.ts';
 import { TeacherSettings } from './teacher-settings.ts';
 import { cascadeFromMiddle } from './window-places.ts';
 
-/** Of each app. */
-const MOST_WINDOWS = 4;
+/** Maximum number of windows for each app. */
+const MAX_WINDOWS = 4;
 
-/** One press opens one window, however long it lasts. */
+/** A long or repeated press opens only one window within this time. */
 const NEW_WINDOW_INTERVAL = 1000;
 
 interface Parts {
@@ -37,7 +37,7 @@ interface Parts {
   finishingJobs: FinishingJobs;
 }
 
-/** The windows of the Spinner and the Timer: which there are, whose they are, and what their pages ask for. */
+/** Manages the Spinner and Timer windows: opens them, knows whose they are, and handles their pages' requests. */
 export class ThirdPartyAppWindow implements SuiteMember {
   readonly #parts: Parts;
   readonly #teacher: LauncherTeacher;
@@ -50,9 +50,9 @@ export class ThirdPartyAppWindow implements SuiteMember {
   });
   /** In the order in which they were opened. */
   #windows: readonly MicroAppWindow[] = [];
-  /** Nobody counts these among what teachers do. */
+  /** Windows that the suite has closed. They don't count as closed by the teacher in the usage events. */
   readonly #closedBySuite = new WeakSet<MicroAppWindow>();
-  /** They come back when the teacher has signed in, the one that asked for it last. */
+  /** Windows to restore once the teacher has signed in. The last one asked for the sign-in. */
   readonly #minimizedForSignIn = new Set<MicroAppWindow>();
 
   constructor(parts: Parts) {
@@ -69,19 +69,19 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#listen();
   }
 
-  /** Opens the app whose loader page the launcher asks for, or brings its last window forward. */
+  /** Opens the app whose loader page the launcher asks for, or brings its last window to the front. */
   setWindowOpenHandler(address: string, label: string): void {
     if (address.includes(WindowOpenTarget.SPINNER)) this.#launch('Spinner', label);
     else if (address.includes(WindowOpenTarget.TIMER)) this.#launch('Timer', label);
   }
 
-  /** What a page asks of the engagement record. */
+  /** Handles a page's request to the engagement record. */
   answerStorage(sender: Sender, action: string, value: string): string {
     const window = this.#windowOf(sender);
     return this.#settings.answer(action, value, window && asWriter(window));
   }
 
-  /** The apps hear of the sign-in; another teacher's windows close. */
+  /** After a sign-in, tells the apps and closes the windows of another teacher. */
   sendEvent(...[channel, status]: SentEvent): void {
     if (channel !== WindowEventChannel.SIGN_IN_STATUS) return;
     const userId = this.#parts.identityManager.getUnifiedUserId();
@@ -98,7 +98,10 @@ export class ThirdPartyAppWindow implements SuiteMember {
     this.#minimizedForSignIn.clear();
   }
 
-  /** While the teacher draws, none of them takes the focus from her, and a minimized one stays so. */
+  /**
+   * Moves the windows to another display. While the teacher draws, minimized windows stay minimized and none takes the
+   * focus.
+   */
   moveWindowToDisplay({ id: displayId, workArea }: Display): void {
     const { isDrawing } = this.#parts.windowManager.menu.widgetFocus;
     const windows = [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]
@@ -129,7 +132,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
 
   #open(app: MicroAppName, title: string, opener?: MicroAppWindow): void {
     const others = this.#windowsOf(app);
-    if (others.length >= MOST_WINDOWS) {
+    if (others.length >= MAX_WINDOWS) {
       this.#tellCounts(app);
       return;
     }
@@ -148,7 +151,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
     );
   }
 
-  /** All windows make way for the browser: any of them may lie over the page on which she signs in. */
+  /** Minimizes all windows while the teacher signs in, because any of them may cover the page in the browser. */
   #signIn(asking: MicroAppWindow): void {
     const others = this.#windows.filter((other) => other !== asking && !other.window.isMinimized());
     const isOpen = this.#parts.windowManager.signInAgain();
@@ -227,9 +230,9 @@ export class ThirdPartyAppWindow implements SuiteMember {
     const message: HostMessage = {
       type: AppMessageType.AppCounts,
       timerCount: this.#windowsOf('Timer').length,
-      timerMaxCount: MOST_WINDOWS,
+      timerMaxCount: MAX_WINDOWS,
       spinnerCount: this.#windowsOf('Spinner').length,
-      spinnerMaxCount: MOST_WINDOWS,
+      spinnerMaxCount: MAX_WINDOWS,
       idList: this.#windowsOf(app).map(({ id }) => id),
     };
     for (const { window } of this.#windowsOf(app)) tell(window.page, WindowEventChannel.WIDGET, message);
@@ -255,7 +258,7 @@ function signInStatusMessage(signInStatus: SignInStatus): HostMessage {
   return { type: AppMessageType.UserSignInStatus, signInStatus };
 }
 
-/** Where the app finds the cloud, and the key under which it is known there. */
+/** The cloud's address, and the app's API key for it. */
 function widgetConfig(app: string): { QUILVANE_API_DOMAIN?: string; QUILVANE_API_KEY?: string } {
   const config = configStorage.getActiveConfig();
   if (!config || !isMicroAppName(app)) return {};

@@ -9,13 +9,13 @@ type ConnectionEvents = { report: [report: HidReport]; status: [status: HidDevic
 
 const FIRST_OPEN_DELAY = 300;
 const RECONNECT_DELAY = 1000;
-const MOST_RECONNECTS = 5;
+const MAX_RECONNECTS = 5;
 const KEEP_ALIVE_INTERVAL = 5000;
 
 const USAGE_PAGE = 0xffb0;
 const USAGE = 0x0f;
 
-/** Talks to the bezel of one panel, and comes back when the line was broken. */
+/** Connects to the USB bezel of one panel, and reconnects after errors. */
 export class HidDeviceConnection extends Emitter<ConnectionEvents> {
   readonly #bus: UsbBus;
   readonly #ids: UsbDevice;
@@ -41,7 +41,7 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
     this.#openTimer = setTimeout(() => this.#open(), FIRST_OPEN_DELAY);
   }
 
-  /** Answers whether the panel has got it. */
+  /** Sends a report. Returns whether the panel has received it. */
   writeData(report: Uint8Array): boolean {
     if (this.#status !== 'connected' || !this.#device) return false;
     try {
@@ -85,17 +85,20 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
     }
   }
 
-  /** Tries again after a while, but not for ever: a panel that comes back is attached anew. */
+  /**
+   * Reconnects after a while, with a maximum number of attempts. A panel that is plugged in again gets a new
+   * connection.
+   */
   #reconnect({ message }: Error): void {
     if (this.#openTimer !== undefined) return;
     this.#close();
-    if (this.#reconnects === MOST_RECONNECTS) {
+    if (this.#reconnects === MAX_RECONNECTS) {
       this.emit('message', `Max reconnect attempts reached, give up reconnect, just emit the error. ${message}`);
       this.#setStatus('disconnected');
       return;
     }
     this.#reconnects += 1;
-    const attempt = `${this.#reconnects} of ${MOST_RECONNECTS}`;
+    const attempt = `${this.#reconnects} of ${MAX_RECONNECTS}`;
     this.emit('message', `after ${RECONNECT_DELAY} ms, will try reconnect ${attempt}, current error: ${message}`);
     this.#openTimer = setTimeout(() => this.#open(), RECONNECT_DELAY);
     this.#setStatus('connecting');

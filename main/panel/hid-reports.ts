@@ -14,18 +14,18 @@ const REPORT_ID = 4;
 
 export interface HidReport {
   usage: HidUsage;
-  /** Of a button. */
+  /** Only for buttons. */
   pressed?: boolean;
 }
 
-/** Modifier and key, as keyboards code them, with which each system shows all windows. */
+/** The keyboard codes (modifier and key) with which each system shows all windows. */
 const doubleWindowsKeys: Readonly<Record<Platform, readonly number[]>> = {
   win32: [8, 43],
   darwin: [1, 82],
   linux: [8, 0, 0, 81],
 };
 
-/** What isn't a report of the panel reads as "Reserved", which means nothing. */
+/** Parses a report. Anything that isn't a report of the panel becomes "Reserved", which is ignored. */
 export function parseHidReport(bytes: Uint8Array): HidReport {
   const [id, count = 0, usage] = bytes;
   const isReport = bytes.length >= 3 && id === REPORT_ID && count <= bytes.length;
@@ -35,7 +35,7 @@ export function parseHidReport(bytes: Uint8Array): HidReport {
   return { usage: known, ...(isButton && { pressed: count >= 4 && bytes[3] === 1 }) };
 }
 
-/** To the panel: byte 1 counts all bytes. */
+/** Creates a report for the panel. Its second byte is the total length. */
 export function hidReport(usage: HidUsage, payload: readonly number[] = []): Uint8Array {
   return Uint8Array.from([REPORT_ID, payload.length + 3, usage, ...payload]);
 }

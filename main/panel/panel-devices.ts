@@ -7,7 +7,7 @@ export interface PanelDevice extends UsbDevice {
 
 const MAKER = 0x2f5e;
 
-/** The panels that the suite knows. */
+/** The panels that the suite supports. */
 export const PANEL_DEVICE_TABLE: readonly PanelDevice[] = [
   row('SV20AU', 'Stellivo 20 Class A/U interactive bezel', 0x2001, 0x2a1d),
   row('SV20B', 'Stellivo 20 Class B interactive bezel', 0x2002),
@@ -23,7 +23,7 @@ export function findPanel({ vendorId, productId }: UsbDevice): PanelDevice | und
   return PANEL_DEVICE_TABLE.find((panel) => panel.vendorId === vendorId && panel.productId === productId);
 }
 
-/** Whether the suite can talk to the panel's bezel. */
+/** Whether the panel has buttons, and so a connection to its bezel. */
 export function hasButtons({ productShortName }: PanelDevice): boolean {
   return /^SV[34]0/.test(productShortName);
 }

@@ -7,9 +7,9 @@ import { findPanel, hasButtons, type PanelDevice } from './panel-devices.ts';
 
 type PanelEvents = {
   deviceConnected: [panel: PanelDevice];
-  /** With the newest of those that are still there. */
+  /** `newest`: the panel that was attached last, among those that remain. */
   deviceDisconnected: [panel: PanelDevice, newest: PanelDevice | undefined];
-  /** Whether there is a panel whose settings can be opened from here. */
+  /** Whether a panel is connected whose settings can be opened from here. */
   broadcast_status: [isConnected: boolean];
   hid_report: [report: HidReport];
   message: [text: string];
@@ -17,7 +17,7 @@ type PanelEvents = {
 
 const FIRST_SCAN_DELAY = 500;
 
-/** Finds the classroom panels among the computer's USB devices, and keeps the line to each that has buttons. */
+/** Finds the classroom panels among the computer's USB devices, and keeps a connection to each that has buttons. */
 export class PanelDeviceManager extends Emitter<PanelEvents> {
   readonly #bus: UsbBus;
   readonly #connections = new Map<string, HidDeviceConnection>();
@@ -31,7 +31,7 @@ export class PanelDeviceManager extends Emitter<PanelEvents> {
     receive(IpcChannel.TOGGLE_PANEL_SETTINGS, () => this.togglePanelSettings());
   }
 
-  /** Looks for panels a little later: the first window comes first. */
+  /** Looks for panels after a delay, so that the first window opens sooner. */
   initialize(): void {
     this.#firstScan = setTimeout(() => {
       for (const device of this.#bus.devices()) this.#attach(device);
@@ -58,7 +58,7 @@ export class PanelDeviceManager extends Emitter<PanelEvents> {
     clearTimeout(this.#firstScan);
     this.#stopListening();
     const connections = [...this.#connections.values()];
-    // Nobody needs to hear of it any more.
+    // Clear the list first, so that the disconnections aren't reported any more.
     this.#connections.clear();
     for (const connection of connections) connection.release();
   }
@@ -91,9 +91,9 @@ export class PanelDeviceManager extends Emitter<PanelEvents> {
     if (!panel || !this.#panels.includes(panel)) return;
     this.#panels = this.#panels.toSpliced(this.#panels.indexOf(panel), 1);
     this.emit('deviceDisconnected', panel, this.#panels.at(-1));
-    // With two of a kind the line leads to the one that stays, or finds it by itself.
+    // Two panels of a kind share a connection, which is kept or finds the remaining panel by itself.
     if (this.#panels.includes(panel)) return;
-    // Its status says so, and it is forgotten.
+    // This changes its status to "disconnected", which removes it from the list.
     this.#connections.get(keyOf(panel))?.release();
   }
 

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A manager that has had the time to look around. */
+/** Creates a manager and waits until it has looked for panels. */
 function watch(panel: SimulatedPanel, platform: Platform = 'win32') {
   installShell(createTestShell({ platform }));
   const manager = new PanelDeviceManager(panel);

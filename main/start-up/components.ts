@@ -20,17 +20,17 @@ import { AmpliroWindow, grantPermissions, ZenthraManager, ZenthraWindow } from '
 import { createGovernance, SuiteMembers, WindowManager } from '../windows/index.ts';
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
-/** What the suite needs of its computer besides the desktop. */
+/** What the suite needs from its computer besides the desktop shell. */
 export interface Surroundings {
-  /** Where panels are looked for. */
+  /** The USB devices among which panels are looked for. */
   usbBus: UsbBus;
-  /** Missing in a start from the source folder, which nothing may replace. */
+  /** Undefined when the suite runs from the source folder, which can't be updated. */
   updater?: Updater;
 }
 
 export type Components = ReturnType<typeof createComponents>;
 
-/** Makes what lives as long as the process, each with what it needs. */
+/** Creates the components that live as long as the process, and passes each what it needs. */
 export function createComponents({ usbBus, updater }: Surroundings) {
   const finishingJobs = new FinishingJobs();
   const featureFlagManager = new FeatureFlagManager();
@@ -39,14 +39,14 @@ export function createComponents({ usbBus, updater }: Surroundings) {
   const signOutManager = new SignOutManager(identityManager);
   finishingJobs.add({
     name: 'telling the cloud of the sign-out',
-    // A sign-out itself doesn't wait for it.
+    // A sign-out doesn't wait for this.
     finish: (reason) => (reason === 'quit' || reason === 'update' ? signOutManager.everybodyKnows() : undefined),
   });
   const telemetryManager = new TelemetryManager(versionManager, identityManager);
   finishingJobs.add({
     name: 'sending usage events',
     finish: (reason) => {
-      // Nobody waits for a collector that is slow.
+      // Not awaited, because the collector may be slow.
       if (reason === 'quit' || reason === 'update') telemetryManager.release();
     },
   });

@@ -10,7 +10,7 @@ import type { Components } from './components.ts';
 
 const BUTTON_REST = 50;
 
-/** What an event of one component leads to in the others. */
+/** Connects the events of each component with the others. */
 export function wireEvents(components: Components): void {
   const { featureFlagManager, identityManager, versionManager, signOutManager, windowManager } = components;
   const { telemetryManager, dataRefreshManager, panelDeviceManager } = components;
@@ -43,7 +43,7 @@ export function wireEvents(components: Components): void {
   });
   identityManager.on('send-event', (...event) => windowManager.sendEvent(...event));
   identityManager.on('sign-in-status', (status) => {
-    // A list with which a sign-in failed may be the reason, so the next one fetches it anew.
+    // The list of regions may have caused the failure, so download it again for the next sign-in.
     if (status !== SignInStatus.SUCCESS) configStorage.updateModel({ tessaroConfigs: undefined });
     telemetryManager.updateUserContext(status === SignInStatus.SUCCESS);
     windowManager.onUserSignin(status);
@@ -93,7 +93,7 @@ export function wireEvents(components: Components): void {
   loginItemManager.on('isFirstRun', (value) => sendConsoleLine(windowManager, `Application first run: ${value}`));
 }
 
-/** A press of one of the panel's buttons. Its contact may bounce. */
+/** Reacts to presses of one of the panel's buttons, and ignores contact bounce. */
 function buttonAction(usage: HidUsage, press: () => void): (report: HidReport) => void {
   const throttle = new Debouncer(BUTTON_REST, DebounceMode.THROTTLE);
   return (report) => {

@@ -7,7 +7,7 @@ import { isSocketAlive } from './live-socket.ts';
 let server: Server | undefined;
 
 /**
- * True for the first instance of this user. macOS before version 14 needs a lock of our own: a local socket that the
+ * Returns true for the first instance of this user. On macOS before version 14 the lock is a local socket that the
  * first instance keeps open.
  */
 export function acquireSingleInstanceLock(): boolean {
@@ -27,7 +27,7 @@ export function releaseSingleInstanceLock(): void {
   server = undefined;
 }
 
-/** 0 on other systems. The kernel's release 20 is macOS 11. */
+/** Returns 0 on other systems. Kernel release 20 is macOS 11. */
 export function getMacOSMajorVersion(): number {
   const { platform, application } = shell();
   if (platform !== 'darwin') return 0;

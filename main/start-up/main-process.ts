@@ -5,13 +5,13 @@ import { acquireSingleInstanceLock, releaseSingleInstanceLock } from './instance
 import { startApplication } from './start-application.ts';
 
 /**
- * Runs the suite and answers true, or ends at once when it runs already for this user. `folder` is that of the main
- * script.
+ * Runs the suite and returns true, or quits and returns false if it already runs for this user. `folder` contains the
+ * main script.
  */
 export function runMainProcess(folder: string, surroundings: Surroundings): boolean {
   process.env.DIST = join(folder, '../dist-deskhost');
   const { application } = shell();
-  // Not before: on macOS the process lives on without a window, and a second one must not start beside it.
+  // Keep the lock until then: on macOS the process stays alive without a window, and a second one must not start.
   application.on('will-quit', releaseSingleInstanceLock);
   const isFirst = acquireSingleInstanceLock();
   if (isFirst) startApplication(surroundings);

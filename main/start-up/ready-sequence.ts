@@ -2,10 +2,13 @@ import { shell } from '#platform/shell';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
 import type { Components } from './components.ts';
 
-/** For so long after the start the windows of a start at login stay in the background. */
+/** How long windows stay in the background after a start at login. */
 const OPEN_AT_LOGIN_PHASE = 4000;
 
-/** Starts what needs the shell. A failure stops the steps after it; what has started goes on running. */
+/**
+ * Starts everything that needs the shell. If a step fails, the later ones are skipped, and what has started keeps
+ * running.
+ */
 export async function runReadySequence(components: Components): Promise<void> {
   const { startupUrlHandler, windowManager, thirdPartyAppManager, systemTray } = components;
   const { panelDeviceManager, inkNativeMain, updateManager } = components;

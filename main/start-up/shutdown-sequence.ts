@@ -1,8 +1,9 @@
+import { pause } from '#common';
 import { type Preventable, shell } from '#platform/shell';
 import type { FinishingJobs } from '../finishing/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 
-/** Windows and devices get at least so long. */
+/** Minimum time for windows and devices to close. */
 const QUIT_DELAY = 250;
 
 interface ShutdownParts {
@@ -10,7 +11,7 @@ interface ShutdownParts {
   finishingJobs: FinishingJobs;
 }
 
-/** Holds the shell's quit back until everything is finished. */
+/** Delays the shell's quit until all jobs are finished. */
 export class ShutdownSequence {
   readonly #parts: ShutdownParts;
   #started = false;
@@ -21,8 +22,8 @@ export class ShutdownSequence {
   }
 
   /**
-   * A quit that nobody has made a real one is the teacher's own, and asks about her ink. On macOS it only closes the
-   * windows; each window decides whether it hides.
+   * Handles a quit. Unless the suite itself has requested it, the teacher is asked about her ink first; on macOS only
+   * the windows close, and each decides whether it hides.
    */
   beforeQuit(event: Preventable): void {
     if (this.#finalQuitAllowed) return;
@@ -38,29 +39,29 @@ export class ShutdownSequence {
     });
   }
 
-  /** Runs once, whoever asks. */
+  /** Runs only once, however often it is called. */
   runShutdownSequence(): void {
     if (this.#started) return;
     this.#started = true;
     const { application } = shell();
     application.properties.__qtsHardQuitRequested = true;
     const { windowManager, finishingJobs } = this.#parts;
-    // It writes to the disk, which may be full.
+    // This writes to the disk, which may be full.
     goOn(() => application.refuseSecondInstances());
     goOn(() => windowManager.quit());
-    const delay = new Promise((resolve) => setTimeout(resolve, QUIT_DELAY));
+    const delay = pause(QUIT_DELAY);
     Promise.all([delay, finishingJobs.finish('quit')])
       .catch((error) => console.error('Error while shutting down:', error))
       .finally(() => {
         this.#finalQuitAllowed = true;
-        // A window that opened since, because the suite was still starting, must not hold the end back.
+        // Windows may have opened since, because the suite was still starting. They must not prevent the quit.
         goOn(() => windowManager.quit());
         application.quit();
       });
   }
 }
 
-/** Nothing that fails keeps the suite from ending. */
+/** Runs a step and logs its error, so that the shutdown always continues. */
 function goOn(work: () => void): void {
   try {
     work();

@@ -9,7 +9,7 @@ import { wireEvents } from './event-wiring.ts';
 import { runReadySequence } from './ready-sequence.ts';
 import { ShutdownSequence } from './shutdown-sequence.ts';
 
-/** Makes the suite's parts and starts them once the shell is ready. */
+/** Creates the suite's components and starts them once the shell is ready. */
 export function startApplication(surroundings: Surroundings): void {
   startMainLog();
   const { application, platform, power } = shell();
@@ -19,7 +19,7 @@ export function startApplication(surroundings: Surroundings): void {
   const { windowManager, startupUrlHandler } = components;
   const shutdown = new ShutdownSequence(components);
   application.on('before-quit', (event) => shutdown.beforeQuit(event));
-  // At once: a system that ends while the suite starts, or after a start that failed, waits for it too.
+  // Registered first: the system may also shut down while the suite starts, or after a failed start.
   power.on('shutdown', () => shutdown.runShutdownSequence());
   registerScheme();
   application.on('second-instance', (argv) => followSecondInstance(windowManager, argv.at(-1) ?? ''));
@@ -45,13 +45,15 @@ function followSecondInstance(windowManager: WindowManager, url: string): void {
     .handleRedirectUrl(url)
     .catch((error) => console.error('The address of the second start could not be dealt with:', error))
     .finally(() => {
-      // On macOS only the menu's own way keeps the focus that the window gets.
+      // On macOS the window keeps the focus only if it is opened through the menu.
       if (shell().platform === 'darwin') windowManager.menu.toggleWindowVisibilityFromSystemIcon('dock');
       else windowManager.restoreAndFocus();
     });
 }
 
-/** Started from the source folder, the system must be told the program and the script; without a script nothing. */
+/**
+ * Registers the suite's URL scheme. When it runs from the source folder, the system needs the program and the script.
+ */
 function registerScheme(): void {
   const { application } = shell();
   const [program, script] = application.argv;

@@ -22,7 +22,7 @@ afterEach(() => {
   writeFailures.removeAllListeners();
   Object.assign(console, own);
 });
-// What was started here still runs, and would fail the run if it spoke to a worker that closes.
+// The suite is still running, and its log lines would fail the run once the test worker closes.
 afterAll(() => void Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} }));
 
 function openShell(options: Parameters<typeof createTestShell>[0] = {}): BrowserShell {
@@ -31,7 +31,7 @@ function openShell(options: Parameters<typeof createTestShell>[0] = {}): Browser
   return desktop;
 }
 
-/** Leaves what a sign-in leaves, so that the start opens the menu window. */
+/** Stores what a sign-in stores, so that the start opens the menu window. */
 function signInBefore(): void {
   configStorage.setModel({ environment: DEFAULT_ENVIRONMENT, region: 'us-east-2' });
   SignInStorage.getInstance().setModel({ id_token: 'a.b.c', user_id: 'ada' });
@@ -85,7 +85,8 @@ test('the lock socket of an older macOS: a file left behind does not block, a ru
   rmSync(path, { force: true });
 });
 
-// First of those that start the suite: what they leave running ends the phase too, four seconds later.
+// Must be the first test that starts the suite: the others leave timers running that also end the quiet phase, after
+// four seconds.
 test('a start at login ends its quiet phase also when a step of the start fails', async () => {
   vi.useFakeTimers();
   const desktop = openShell({ argv: ['tessaro', '--open-at-login'] });

@@ -1,6 +1,7 @@
+import { pause } from '#common';
 import { type Platform, shell } from '#platform/shell';
 
-/** Keeps the custom-scheme address that the process was started with. */
+/** Keeps the address with the suite's own scheme that the process was started with. */
 export class StartupUrlHandler {
   static readonly WAIT_TIMEOUT = 50;
 
@@ -15,19 +16,19 @@ export class StartupUrlHandler {
     this.#wait = wait || platform === 'darwin';
   }
 
-  /** On Windows the address comes as an argument. */
+  /** On Windows the address is a command-line argument. */
   updateCommandLineArgs(): void {
     if (this.#platform !== 'win32') return;
     this.#startupUrl = shell().application.argv.find((argument) => argument.startsWith(`${this.#protocol}://`)) ?? '';
   }
 
-  /** On macOS the system hands it over, perhaps only a moment after the start. */
+  /** On macOS the address comes in an event, perhaps shortly after the start. */
   updateOpenUrl(url: string): void {
     if (this.#platform === 'darwin') this.#startupUrl = url;
   }
 
   async getStartupUrl(): Promise<string> {
-    if (this.#wait) await new Promise((resolve) => setTimeout(resolve, StartupUrlHandler.WAIT_TIMEOUT));
+    if (this.#wait) await pause(StartupUrlHandler.WAIT_TIMEOUT);
     return this.#startupUrl;
   }
 }

@@ -18,10 +18,12 @@ const stores: Readonly<Record<string, () => SecureStorage>> = {
   [SecureStorageConstant.MODULE_WIDGET_SETTINGS]: () => WidgetSettingsStorage.getInstance(),
 };
 
-/** The modules that pages may read and write as they like; the others hold tokens and accounts, or have rules of their own. */
+/**
+ * The modules that pages may read and write freely. The others hold tokens and accounts, or have rules of their own.
+ */
 const openToPages: readonly string[] = [SecureStorageConstant.MODULE_MENU_LAYOUT];
 
-/** Finds the store of a module by its name. */
+/** Finds a module's store by its name. */
 export class SecureStorageFactory {
   static readonly #instance = new SecureStorageFactory();
 
@@ -36,7 +38,7 @@ export class SecureStorageFactory {
   }
 }
 
-/** Carries out a page's request on the module that it names. */
+/** Handles a page's storage request. Throws if pages may not use the module. */
 export function answerStorageRequest(module: string, action: string, value: string): string {
   const store = SecureStorageFactory.getInstance().createSecureStorage(module);
   if (!openToPages.includes(module)) throw new Error(`No page may use the storage module: ${module}`);

@@ -86,7 +86,7 @@ test('while a file cannot be read, nothing is written over it', () => {
   store.setModel({ everybody: 'data' });
   const file = store.persistedFilePath;
   const bytes = readFileSync(file);
-  // A folder in the file's place fails to be read for root too.
+  // Reading a folder fails even for root.
   rmSync(file);
   mkdirSync(file);
   for (const write of [() => store.updateModel({ k: 1 }), () => store.setModel({}), () => store.setValue('x')]) {
@@ -95,7 +95,7 @@ test('while a file cannot be read, nothing is written over it', () => {
   expect(store.getModel()).toBeNull();
   rmSync(file, { recursive: true });
   writeFileSync(file, bytes);
-  // What would be written now was made while nobody knew what the file holds.
+  // This write still fails: it was prepared without knowing what the file contains.
   expect(store.setModel({ mine: 'alone' })).toContain('EISDIR');
   expect(store.updateModel({ k: 1 })).toBe('SUCCESS');
   expect(store.getModel()).toEqual({ everybody: 'data', k: 1 });

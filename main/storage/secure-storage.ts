@@ -10,23 +10,22 @@ export type Model = Record<string, unknown>;
 const instances = new Map<unknown, SecureStorage>();
 
 /**
- * One encrypted file of local data. Results travel as texts, so a page can tell from the answer alone what happened.
- * Whatever is there is never written over unread: a file that can't be decrypted is moved aside, and after a read that
- * failed for another reason every write is refused until a read succeeds, since what would be written was made without
- * knowing what is there.
+ * One encrypted file of local data. Operations return texts, so that a page can see from the result what happened. Data
+ * is never overwritten unread: a file that can't be decrypted is renamed, and after any other read error all writes are
+ * refused until a read succeeds.
  */
 export abstract class SecureStorage {
-  /** Why the last read failed, while the file may still hold something. */
+  /** Why the last read failed, if the file may still contain data. */
   #unread: string | undefined;
 
-  /** The one store of its class. */
+  /** Returns the single instance of this class. */
   static getInstance<Store extends SecureStorage>(this: new () => Store): Store {
     const store = (instances.get(this) as Store | undefined) ?? new this();
     instances.set(this, store);
     return store;
   }
 
-  /** The last read failed, so that its empty answer says nothing about what is there. */
+  /** Whether the last read failed. Its empty result then doesn't mean that there is no data. */
   get isUnread(): boolean {
     return this.#unread !== undefined;
   }
@@ -37,7 +36,7 @@ export abstract class SecureStorage {
     return join(shell().application.folder('user-data'), this.storageFilePath());
   }
 
-  /** The decrypted text, or the message of what went wrong. */
+  /** Returns the decrypted text, or an error message. */
   readFromFileSystem(): string {
     const content = this.#read();
     return 'text' in content ? content.text : content.failure;
@@ -72,7 +71,7 @@ export abstract class SecureStorage {
     return existsSync(this.persistedFilePath) ? this.#told(result) : result;
   }
 
-  /** Nothing when there is no file, or none that holds a JSON object. */
+  /** Returns null if there is no file, or none that contains a JSON object. */
   getModel(): Model | null {
     const content = this.#read();
     if ('failure' in content) return null;
@@ -81,7 +80,7 @@ export abstract class SecureStorage {
     return model;
   }
 
-  /** Puts the patch's fields over the stored ones. A field without a value is taken away; one with null stays, as null. */
+  /** Merges the patch into the stored fields. A field set to undefined is removed; null is stored. */
   updateModel(patch: Model): string {
     return this.setModel({ ...this.getModel(), ...patch });
   }
@@ -90,7 +89,7 @@ export abstract class SecureStorage {
     return this.writeToFileSystem(JSON.stringify(model));
   }
 
-  /** What a page asks of the store. */
+  /** Handles a page's request to the store. */
   SecureStorageAction(action: string, value: string): string {
     switch (action) {
       case SecureStorageConstant.ACTION_UPDATE:
@@ -106,7 +105,7 @@ export abstract class SecureStorage {
     }
   }
 
-  /** What fails is told to more than the caller, which may not look. */
+  /** Reports a failed write to everyone who listens, because the caller may ignore the result. */
   #told(result: string): string {
     if (result === SecureStorageConstant.SUCCESS) return result;
     console.error(`${this.storageFilePath()} could not be written:`, result);
@@ -146,7 +145,7 @@ export abstract class SecureStorage {
     }
   }
 
-  /** Keeps a damaged file under another name and answers whether its place is free now. */
+  /** Renames a damaged file. Returns whether that worked. */
   #moveAside(): boolean {
     const kept = `${this.persistedFilePath}.damaged-${Date.now()}`;
     try {

@@ -4,9 +4,9 @@ import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
 import { writeFailures } from './write-failures.ts';
 
-/** Small facts of this installation that are no secret, each under a key of its own, in one JSON file. */
+/** Settings of this installation that aren't secret, each under its own key, in one JSON file. */
 export const settingsStore = {
-  /** Nothing when the setting, or the whole file, can't be had: no setting is worth stopping for. */
+  /** Returns undefined if the setting or the file can't be read, because no setting is worth an error. */
   get(key: string): unknown {
     try {
       const settings = read();
@@ -36,7 +36,7 @@ function read(): Record<string, unknown> {
   try {
     text = readFileSync(path(), 'utf8');
   } catch (error) {
-    // Any other failure must not end in a file that holds one setting only.
+    // Rethrow other errors: treating them as empty would overwrite all other settings.
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
     throw error;
   }
@@ -45,7 +45,7 @@ function read(): Record<string, unknown> {
     if (typeof settings === 'object' && settings && !Array.isArray(settings))
       return settings as Record<string, unknown>;
   } catch {
-    // Damaged: kept beside, and a fresh one begins.
+    // The file is damaged. It is renamed below, and a new one begins.
   }
   renameSync(path(), `${path()}.damaged-${Date.now()}`);
   return {};

@@ -3,10 +3,10 @@ import { type Ga4Client, type Ga4Payload, isRefusal } from './ga4-client.ts';
 
 const BATCH_SIZE = 20;
 const FLUSH_INTERVAL_MS = 5000;
-/** What waits longer than that without a network is worth less than the memory that it takes. */
-const LONGEST_QUEUE = 1000;
+/** Maximum number of events that wait while there is no network. The oldest are dropped. */
+const MAX_QUEUE_LENGTH = 1000;
 
-/** Sends events together, in their order. While there is no network they wait. */
+/** Sends events in batches, in order. They wait while there is no network. */
 export class Ga4BatchHandler {
   readonly #client: Pick<Ga4Client, 'sendWithRetry'>;
   readonly #timer = setInterval(() => this.flush(), FLUSH_INTERVAL_MS);
@@ -23,11 +23,11 @@ export class Ga4BatchHandler {
   }
 
   add(payload: Ga4Payload): void {
-    this.#queue = [...this.#queue, payload].slice(-LONGEST_QUEUE);
+    this.#queue = [...this.#queue, payload].slice(-MAX_QUEUE_LENGTH);
     if (this.#queue.length >= BATCH_SIZE) this.flush();
   }
 
-  /** One at a time. Answers whether something was sent, or given up; never fails. */
+  /** Sends the next batch, unless one is being sent. Returns whether it was sent or given up; never rejects. */
   async flush(): Promise<boolean> {
     if (this.#running || this.#queue.length === 0) return false;
     this.#running = this.#sendNext();
@@ -36,7 +36,7 @@ export class Ga4BatchHandler {
     return succeeded;
   }
 
-  /** Sends what still waits, as far as the network allows. */
+  /** Sends the waiting events, as far as the network allows. */
   async stop(): Promise<void> {
     clearInterval(this.#timer);
     await this.#running;
@@ -56,7 +56,7 @@ export class Ga4BatchHandler {
   }
 }
 
-/** The oldest bodies, as long as they are of the same user with the same properties. */
+/** Returns the oldest events, as long as they share the same user and properties. */
 export function nextBatch(queue: readonly Ga4Payload[]): readonly Ga4Payload[] {
   const { events: _, ...user } = queue[0]!;
   const end = queue.findIndex(({ events: _, ...other }) => !isDeepStrictEqual(other, user));

@@ -1,3 +1,4 @@
+import { pause } from '#common';
 import { exchange, HttpError } from '../http/index.ts';
 
 export interface Ga4Event {
@@ -5,7 +6,7 @@ export interface Ga4Event {
   params: Readonly<Record<string, unknown>>;
 }
 
-/** One event with what is known of its user, as the Measurement Protocol of Google Analytics 4 has it. */
+/** One event with its user's data, in the format of the Measurement Protocol of Google Analytics 4. */
 export interface Ga4Payload {
   client_id: string;
   user_id?: string;
@@ -22,7 +23,7 @@ export interface Ga4Config {
 const MAX_RETRIES = 3;
 const INITIAL_RETRY_DELAY_MS = 100;
 
-/** Posts events to the collection host. */
+/** Sends events to the collection host. */
 export class Ga4Client {
   readonly #config: Ga4Config;
 
@@ -30,7 +31,7 @@ export class Ga4Client {
     this.#config = config;
   }
 
-  /** All bodies must be of one user: the first one's holds for their events. A busy host is asked again. */
+  /** Sends events of one user: the first payload's user data applies to all. Retries if the host is busy. */
   async sendWithRetry(payloads: readonly Ga4Payload[]): Promise<void> {
     const { measurementId, apiSecret, baseUrl } = this.#config;
     const body = { ...payloads[0], events: payloads.flatMap(({ events }) => events) };
@@ -41,13 +42,13 @@ export class Ga4Client {
         return;
       } catch (error) {
         if (retry === MAX_RETRIES || !isBusy(error)) throw error;
-        await new Promise((resolve) => setTimeout(resolve, INITIAL_RETRY_DELAY_MS * 2 ** retry));
+        await pause(INITIAL_RETRY_DELAY_MS * 2 ** retry);
       }
     }
   }
 }
 
-/** Whether the host refused the events for good, so that sending them again is no use. */
+/** Whether the host has refused the events for good, so that a retry is useless. */
 export function isRefusal(error: unknown): boolean {
   return error instanceof HttpError && error.status !== undefined && !isBusy(error);
 }

@@ -9,7 +9,7 @@ const coins: Aliases = [
   ['int_count', 'numberofcoins'],
 ];
 
-/** The events that are collected under their own names, and under which further names some of their parameters go. */
+/** The events that are collected under their own names, and the additional names for some of their parameters. */
 const whitelist: ReadonlyMap<string, Aliases> = new Map<string, Aliases>([
   ['sign_in_launched', []],
   ['orrin_button_invoked', []],
@@ -35,7 +35,7 @@ const userProperties: ReadonlySet<string> = new Set([
   'signed_in',
 ]);
 
-/** Of every other event only its name is collected. */
+/** Prepares an event for collection. Of one that isn't in the list, only the name is kept. */
 export function normalizeEvent(event: Ga4Event): Ga4Event {
   const aliases = whitelist.get(event.name);
   if (!aliases) return { name: 'filtered_out_events', params: { name: event.name } };

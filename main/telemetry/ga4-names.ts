@@ -1,6 +1,6 @@
 const LONGEST = 40;
 
-/** Google Analytics keeps these for itself. */
+/** Event names reserved by Google Analytics. */
 const reservedEvents: ReadonlySet<string> = new Set([
   'ad_activeview',
   'ad_click',
@@ -28,13 +28,13 @@ const reservedEvents: ReadonlySet<string> = new Set([
 
 const reservedPrefixes = ['google_', 'ga_', 'firebase_'];
 
-/** "Sign in Launched" becomes "sign_in_launched". */
+/** Converts an event name: "Sign in Launched" becomes "sign_in_launched". */
 export function toEventName(name: string): string {
   const normal = normalize(name, 'e_');
   return reservedEvents.has(normal) ? `app_${normal}`.slice(0, LONGEST) : normal;
 }
 
-/** The same for what goes with an event, and for what is said of its user. */
+/** Converts the name of an event's parameter or of a user property. */
 export function toParamName(name: string): string {
   const normal = normalize(name, 'p_');
   return reservedPrefixes.some((prefix) => normal.startsWith(prefix)) ? `p_${normal}`.slice(0, LONGEST) : normal;

@@ -2,7 +2,7 @@ import { TELEMETRY_CHANNEL } from '#bridge';
 import type { TelemetryCall, TelemetryParams } from '#common';
 import type { TelemetryHub } from './telemetry-hub.ts';
 
-/** Carries out the telemetry records of all processes. What becomes of an event is the analytics transport's business. */
+/** Executes the telemetry calls of all processes. Subclasses decide how events are sent. */
 export abstract class TelemetryExecutor {
   #blacklistedEvents: ReadonlySet<string> = new Set();
 
@@ -17,7 +17,7 @@ export abstract class TelemetryExecutor {
     this.#blacklistedEvents = new Set(names);
   }
 
-  /** Takes the name under which the event would be sent. */
+  /** `name`: the name under which the event would be sent. */
   isEventBlacklisted(name: string): boolean {
     return this.#blacklistedEvents.has(name);
   }
@@ -51,7 +51,7 @@ export abstract class TelemetryExecutor {
         this.setOSType(call.osType);
         break;
       default:
-        // A page may send anything.
+        // The call may come from a page, which can send anything.
         console.error(`TelemetryExecutor: Unknown method ${(call as { $method?: unknown }).$method}`);
     }
   };

@@ -7,16 +7,16 @@ import { toEventName, toParamName } from './ga4-names.ts';
 import { TelemetryExecutor } from './telemetry-executor.ts';
 
 const SESSION_GAP = 30 * 60 * 1000;
-const LONGEST_ENGAGEMENT = 60_000;
+const MAX_ENGAGEMENT_TIME = 60_000;
 
-/** Turns usage events into those of Google Analytics. */
+/** Converts usage events to those of Google Analytics. */
 export class TelemetryGoogleAnalytics extends TelemetryExecutor {
   readonly #batchHandler: Pick<Ga4BatchHandler, 'add' | 'stop'>;
   #sessionId = createSessionId(Date.now());
   #lastEventTime = 0;
   #clientId: string = randomUUID();
   #userId: string | undefined;
-  /** Made anew with every change: events that wait keep theirs. */
+  /** Replaced with every change, not modified, because waiting events refer to it. */
   #userProperties: Readonly<Record<string, { value: string }>> = {};
 
   constructor(
@@ -27,7 +27,7 @@ export class TelemetryGoogleAnalytics extends TelemetryExecutor {
     this.#batchHandler = batchHandler;
   }
 
-  /** Sends what still waits. */
+  /** Sends the waiting events. */
   stop(): Promise<void> {
     return this.#batchHandler.stop();
   }
@@ -45,7 +45,7 @@ export class TelemetryGoogleAnalytics extends TelemetryExecutor {
       name,
       params: {
         session_id: this.#sessionId,
-        engagement_time_msec: isNewSession ? 1 : Math.min(Math.max(gap, 1), LONGEST_ENGAGEMENT),
+        engagement_time_msec: isNewSession ? 1 : Math.min(Math.max(gap, 1), MAX_ENGAGEMENT_TIME),
         ...own,
       },
     });
@@ -84,7 +84,7 @@ export class TelemetryGoogleAnalytics extends TelemetryExecutor {
   }
 }
 
-/** In seconds. */
+/** The session's id is its start in seconds. */
 function createSessionId(milliseconds: number): number {
   return Math.max(1, Math.floor(milliseconds / 1000));
 }

@@ -5,7 +5,7 @@ type TelemetryHubEvents = {
   [TELEMETRY_CHANNEL]: [sender: unknown, call: TelemetryCall];
 };
 
-/** Where the telemetry records of all processes meet: the pages', and those that the main process makes itself. */
+/** Receives the telemetry calls of all processes: those of the pages, and the main process's own. */
 export class TelemetryHub extends Emitter<TelemetryHubEvents> {
   constructor() {
     super();

@@ -13,7 +13,9 @@ import { TelemetryHub } from './telemetry-hub.ts';
 const SERVICE = 'GOOGLE_ANALYTICS';
 const CLIENT_ID = 'DISTINCT_IDENTIFIER';
 
-/** Sets usage events up as the cloud wants them, and keeps up to date what goes with each. */
+/**
+ * Sets up usage events as the cloud configures them, and keeps the properties that are sent with each event up to date.
+ */
 export class TelemetryManager {
   readonly #hub = new TelemetryHub();
   readonly #versionManager: VersionManager;
@@ -25,7 +27,7 @@ export class TelemetryManager {
   constructor(versionManager: VersionManager, identityManager: IdentityManager) {
     this.#versionManager = versionManager;
     this.#identityManager = identityManager;
-    // Without a transport the events of all processes end here.
+    // Without a transport, the events of all processes are dropped here.
     initTelemetryGenerator(this.#hub);
   }
 
@@ -43,7 +45,7 @@ export class TelemetryManager {
     telemetryGenerator.addSuperProperty('Manufacturer', (await system()).manufacturer);
   }
 
-  /** Sends what still waits. */
+  /** Sends the waiting events. */
   async release(): Promise<void> {
     this.#transport?.unregisterIpcEventListener(this.#hub);
     await this.#transport?.stop();
@@ -59,13 +61,13 @@ export class TelemetryManager {
     telemetryGenerator.setUserId(this.#userId);
   }
 
-  /** The panel attached last, if there is one. */
+  /** Records the panel that was attached last. */
   showPanel(productShortName = 'none'): void {
     this.#panelProductName = productShortName;
     telemetryGenerator.addSuperProperty('Panel Product Name', productShortName);
   }
 
-  /** The same over all runs on this computer. */
+  /** An id of this installation that stays the same in all runs. */
   getDistinctId(): string {
     const stored = settingsStore.get(CLIENT_ID);
     if (typeof stored === 'string') return stored;
@@ -75,7 +77,7 @@ export class TelemetryManager {
   }
 }
 
-/** Nothing when the cloud wants no events, or there is nobody to collect them. */
+/** Returns undefined if the cloud wants no events, or if there is no collection host. */
 async function createTransport(): Promise<TelemetryGoogleAnalytics | undefined> {
   const { analyticsUrl: baseUrl } = deploymentSettings();
   const config = baseUrl === undefined ? undefined : await readConfig();

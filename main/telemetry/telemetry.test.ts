@@ -4,7 +4,7 @@ import { installShell } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { initTelemetryGenerator, TelemetryExecutor, TelemetryHub, telemetryGenerator } from './index.ts';
 
-/** Writes down what it is told to do. */
+/** Records the calls that it gets. */
 class Notes extends TelemetryExecutor {
   readonly done: unknown[][] = [];
   track = (...args: unknown[]) => void this.done.push(['track', ...args]);

@@ -3,16 +3,16 @@ import { deploymentSettings } from '../configuration/index.ts';
 import { AppUpdateStorage } from '../storage/index.ts';
 import type { VersionManager } from '../versions/index.ts';
 
-/** After an update the suite asks for no other one for a week. */
+/** After an update, the suite doesn't check for another one for a week. */
 const UPDATE_CHECK_INTERVAL_MS = 168 * 60 * 60 * 1000;
 
-/** Decides once per start whether to look for a newer version. */
+/** Decides at each start whether to check for a newer version. */
 export class UpdateManager {
   readonly #versionManager: VersionManager;
   readonly #updater: Updater | undefined;
   readonly #storage = AppUpdateStorage.getInstance();
 
-  /** Without an updater, as in a start from the source folder, the version is only noted. */
+  /** Without an updater, as when run from the source folder, only the version is stored. */
   constructor(versionManager: VersionManager, updater: Updater | undefined) {
     this.#versionManager = versionManager;
     this.#updater = updater;

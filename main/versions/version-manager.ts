@@ -1,6 +1,6 @@
 import { shell } from '#platform/shell';
 
-/** The versions of the suite's parts, which are built together and yet go their own ways. */
+/** Versions of the suite's parts. They are built together, but numbered separately. */
 const partVersions = {
   apps: '0.4.0',
   annotate: '1.0.0',
@@ -11,7 +11,7 @@ const partVersions = {
 
 export type Versions = { app: string } & Readonly<Record<keyof typeof partVersions, string>>;
 
-/** What the About page and the log say of the versions. */
+/** The versions for the About page and the log. */
 export class VersionManager {
   getVersions(): Versions {
     return { app: shell().application.version, ...partVersions };

@@ -1,7 +1,9 @@
 import type { CloudConfig } from '#common';
 import { configStorage } from '../configuration/index.ts';
 
-/** Before a sign-in no region is known, so no entry is active and the first one serves. */
+/**
+ * An address from the active region's configuration. Before a sign-in no region is active, so the first one is used.
+ */
 export function configuredAddress(key: keyof CloudConfig): string {
   const address = configStorage.getActiveConfig()?.[key] ?? configStorage.getFirstConfig()?.[key];
   return typeof address === 'string' ? address : '';
@@ -11,13 +13,16 @@ export function originOf(address: string): string | undefined {
   return URL.canParse(address) ? new URL(address).origin : undefined;
 }
 
-/** What a web app loads, and whether the suite's web session must be in its cookies first. */
+/** The address that a web app loads, and whether it needs the web session's cookies first. */
 export interface WebAppLoadConfig {
   url: string;
   needsAuthCookies: boolean;
 }
 
-/** Changes what the sign-in passes on to the app; nothing when the address has no such state, or one that can't be read. */
+/**
+ * Adds fields to the `state` that the sign-in passes on to the app. Returns undefined if the address has no valid
+ * state.
+ */
 export function withSignInState(address: string, fields: Readonly<Record<string, unknown>>): string | undefined {
   if (!URL.canParse(address)) return undefined;
   const url = new URL(address);
@@ -31,7 +36,7 @@ export function withSignInState(address: string, fields: Readonly<Record<string,
   }
 }
 
-/** The language of the first preferred one: "pt-BR" is "pt", but British English stays whole. */
+/** The language code of the first preferred language: "pt-BR" becomes "pt", but "en-GB" stays. */
 export function getPrimaryLanguageCode(languages: string | undefined): string {
   const first = languages?.split(',')[0]?.trim() ?? '';
   return first.toLowerCase() === 'en-gb' ? first : first.split('-')[0]!;

@@ -9,7 +9,7 @@ import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
 
 const SIZE = { width: 758, height: 671 };
 
-/** The remote engagement app's window. In pilot mode it shows the page that registers interest in it. */
+/** The window of the remote engagement app. In pilot mode it shows the page on which teachers register interest. */
 export class AmpliroWindow extends WebAppWindow {
   protected title = 'Dorovi Ziraz';
   protected readonly tool = Tool.AppAmpliro;
@@ -79,7 +79,7 @@ export class AmpliroWindow extends WebAppWindow {
     }
   }
 
-  /** The whiteboard's sign-in serves here too, once for each teacher. */
+  /** The app shares the whiteboard's sign-in, which each teacher needs once. */
   #getAmpliroLoadConfig(hasValidCookies: boolean): WebAppLoadConfig {
     const { identityManager, zenthraManager } = this.parts;
     const app = { url: configuredAddress('ENGAGEMENT_URL'), needsAuthCookies: false };

@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import { shell } from '#platform/shell';
 import { configuredAddress, originOf } from './addresses.ts';
 
-/** What the whiteboard and the engagement app need of the computer. */
+/** The permissions that the whiteboard and the engagement app need. */
 const usualPermissions: ReadonlySet<string> = new Set([
   'media',
   'fullscreen',
@@ -13,8 +13,8 @@ const usualPermissions: ReadonlySet<string> = new Set([
 const appKeys = ['ZT_SINGLE_PLAYER_URL', 'ENGAGEMENT_URL'] as const;
 
 /**
- * Camera, microphone, clipboard and full screen are for the suite's own pages and the web apps of its cloud. A page at the
- * very address of such an app may have everything.
+ * Whether a page gets a permission. The suite's own pages and the cloud's web apps get camera, microphone, clipboard
+ * and full screen. A page at the exact address of such an app gets every permission.
  */
 export function isPermissionGranted(permission: string, url: string, apps: readonly string[]): boolean {
   if (!URL.canParse(url)) return false;

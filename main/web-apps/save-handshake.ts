@@ -1,23 +1,24 @@
+import { pause } from '#common';
 import type { View } from '#platform/shell';
 
 const CHECK_INTERVAL = 100;
-/** A page that could answer, and hasn't by then, has nothing to save. */
+/** A page that isn't busy and hasn't responded after this time has nothing to save. */
 const ACKNOWLEDGEMENT_LIMIT = 500;
-/** A page that is busy for longer is past answering. */
+/** A page that is busy for longer counts as hung. */
 const BUSY_LIMIT = 10_000;
 
-/** Waits until a page has saved. Once it has said that it is saving, it has all the time that it needs. */
+/** Waits until a page has saved. There is no time limit once the page has said that it is saving. */
 export class SaveHandshake {
   #hasAcknowledged = false;
   #isAllowed = false;
   #running: View | undefined;
 
-  /** The page is saving the teacher's work, or has not come to it yet. */
+  /** Whether the page is saving the teacher's work, or may be about to. */
   get isSaving(): boolean {
     return this.#running !== undefined && !this.#isAllowed;
   }
 
-  /** `ask` tells the page; resolves when it may go. */
+  /** Calls `ask` to request the save. Resolves when the page may be closed. */
   async run(page: View, ask: () => void): Promise<void> {
     this.#running = page;
     this.#hasAcknowledged = false;
@@ -25,10 +26,10 @@ export class SaveHandshake {
     let isGone = false;
     let silence = 0;
     let isBusy = true;
-    // A page that breaks off, or loads anew, can't answer any more.
+    // After a crash or a reload the page can't respond any more.
     const removers = [page.once('destroyed', () => (isGone = true)), page.once('load-started', () => (isGone = true))];
     ask();
-    // Every page answers this script as soon as it isn't busy.
+    // A page runs this script as soon as it isn't busy.
     const hasTime = () => {
       if (isBusy) silence = 0;
       isBusy = false;
@@ -39,7 +40,7 @@ export class SaveHandshake {
         console.log('[ZenthraWindow] Save check timeout reached, forcing proceed');
         break;
       }
-      await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL));
+      await pause(CHECK_INTERVAL);
       silence += CHECK_INTERVAL;
     }
     for (const remove of removers) remove();

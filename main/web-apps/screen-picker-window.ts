@@ -5,7 +5,7 @@ import { arrowKeys, loadSuitePage, remapArrowKeyNavigation, sendWindowEvent, sui
 
 const SIZE = { win32: { width: 690, height: 500 }, others: { width: 680, height: 490 } };
 
-/** Asks the teacher which screen or window a page may see. One for each request. */
+/** Asks the teacher which screen or window a page may capture. Each request needs a new picker. */
 export class ScreenPickerWindow {
   readonly #parent: ShellWindow;
 
@@ -13,7 +13,7 @@ export class ScreenPickerWindow {
     this.#parent = parentWindow;
   }
 
-  /** Resolves with the chosen source, or with nothing when the teacher has closed the picker. */
+  /** Resolves with the chosen source, or undefined if the teacher has closed the picker. */
   createModalWindow(sources: readonly CaptureSource[]): Promise<CaptureSource | undefined> {
     const size = shell().platform === 'win32' ? SIZE.win32 : SIZE.others;
     const window = shell().windows.create({
@@ -31,7 +31,7 @@ export class ScreenPickerWindow {
     return new Promise((resolve) => {
       let chosen: CaptureSource | undefined;
       const removers: Remover[] = [
-        // Other pickers, and all other pages, use the same channels.
+        // All pages use the same channels, so check that the message comes from this picker.
         receive(IpcChannel.MESSAGE_INTERFACE_READY, ({ view }) => {
           if (view === window.page) {
             const list = sources.map(toPageSource);

@@ -3,7 +3,7 @@ import type { ShellWindow, View, ViewOptions } from '#platform/shell';
 /** What a web app's window shows. */
 export type WebAppViewState = 'none' | 'loading' | 'content' | 'offline';
 
-/** The views of one window, of which one is seen at a time. A view that is no longer needed goes. */
+/** The views of one window, of which only one is visible. Views that are no longer needed are closed. */
 export class WebAppViews {
   readonly #window: ShellWindow;
   readonly #views = new Map<WebAppViewState, View>();
@@ -28,7 +28,7 @@ export class WebAppViews {
     return this.view(this.#state);
   }
 
-  /** Makes a view that loads while another one is seen. */
+  /** Creates a view that loads in the background. */
   prepare(state: WebAppViewState, options: ViewOptions): View {
     this.drop(state);
     const view = this.#window.createView(options);
@@ -43,7 +43,8 @@ export class WebAppViews {
     this.#state = state;
     this.#window.attachView(view);
     this.#fit();
-    // Behind a cover the app goes on loading; once it is there, no cover is needed, not even one that still loads.
+    // The app keeps loading behind the loading or offline page. Once it is visible, close those pages, even if they are
+    // still loading.
     for (const other of [...this.#views.keys()]) {
       if (other !== state && (other === before || state === 'content')) this.drop(other);
     }

@@ -44,18 +44,18 @@ export interface WebAppParts {
   zenthraManager: ZenthraManager;
 }
 
-/** What is seen before a cover has drawn itself: the colour in the middle of its ground. */
+/** Background colour until the loading page is drawn: that page's colour in the middle. */
 const GROUND = '#2f1a45';
 
-/** Milliseconds after which nobody believes any more that an app will appear. */
+/** After this time without a loaded app, the teacher is offered to try again. */
 const LOADING_LIMIT = 60_000;
 
-/** Control, Shift and I, where there is no menu bar that offers the same. */
+/** Ctrl+Shift+I opens the developer tools where there is no menu bar with that command. */
 const developerToolsKey = { key: 'I', modifiers: { control: true, shift: true } };
 
 /**
- * A window that shows one of the maker's web apps, or the suite's own page while it loads or can't be reached. The object
- * lives as long as the suite, its window only while the app is open.
+ * A window for one of the maker's web apps. It shows one of the suite's own pages while the app loads or can't be
+ * reached. The object lives as long as the suite, its window only while the app is open.
  */
 export abstract class WebAppWindow implements SuiteMember {
   window: ShellWindow | undefined;
@@ -63,7 +63,7 @@ export abstract class WebAppWindow implements SuiteMember {
   protected readonly parts: WebAppParts;
   protected abstract title: string;
   protected abstract readonly tool: Tool;
-  /** The catalog's id of the title. */
+  /** The title's id in the message catalog. */
   protected abstract readonly localizationId: string;
 
   constructor(parts: WebAppParts) {
@@ -83,13 +83,13 @@ export abstract class WebAppWindow implements SuiteMember {
     });
   }
 
-  /** Opens the window, or brings it forward, when the address that a page asks for is this app's. */
+  /** If the requested address is this app's, opens its window or brings it to the front. */
   abstract setWindowOpenHandler(address: string, reload?: boolean): void;
   abstract showWindow(reload?: boolean): void;
   abstract closeForSignOut(reason: EndReason): void;
   protected abstract loadMainContent(window: ShellWindow): Promise<void>;
 
-  /** Remote apps hear nothing of the suite's events. */
+  /** Remote apps don't get the suite's events. */
   sendEvent(): void {}
 
   quit(): void {}
@@ -104,7 +104,10 @@ export abstract class WebAppWindow implements SuiteMember {
     return this.views?.active();
   }
 
-  /** A display has changed: a window that has become too large for it shrinks. Those that fill one follow by themselves. */
+  /**
+   * After a change of displays, shrinks a window that has become too large. The system resizes maximized and
+   * full-screen windows itself.
+   */
   protected handleScreenMetricsChanged({ workArea }: Display): void {
     const { window } = this;
     if (!window || window.isMaximized() || window.isFullScreen()) return;
@@ -124,7 +127,7 @@ export abstract class WebAppWindow implements SuiteMember {
     });
     this.window = window;
     this.views = new WebAppViews(window);
-    // The web app's own title is the page's, not the window's.
+    // Keep the window's own title instead of the web app's.
     window.on('title-change', (event) => event.prevent());
     const stopFollowing = shell().displays.on('metrics-changed', (display) => this.handleScreenMetricsChanged(display));
     window.once('closed', () => {
@@ -137,7 +140,7 @@ export abstract class WebAppWindow implements SuiteMember {
     return window;
   }
 
-  /** First the loading page, and behind it the app. */
+  /** Shows the loading page and loads the app behind it. */
   protected async loadContent(): Promise<void> {
     const { window, views } = this;
     if (!window || !views) return;
@@ -157,12 +160,12 @@ export abstract class WebAppWindow implements SuiteMember {
     const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
     const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
     takeKeys(view);
-    // The view that was seen before stays until the new one has loaded.
+    // Keep the previous view until the new one has loaded.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));
     loadSuitePage(view, route);
   }
 
-  /** The view in which the app loads; it is shown once it has loaded. */
+  /** Creates the view in which the app loads. It is shown when loading has finished. */
   protected prepareContent(options: ViewOptions): View | undefined {
     const view = this.views?.prepare('content', options);
     if (!view) return undefined;
@@ -171,14 +174,15 @@ export abstract class WebAppWindow implements SuiteMember {
     return view;
   }
 
-  /** Fails when the app can't be reached. */
+  /** Rejects if the app can't be reached. */
   protected async openApp(view: View, { url, needsAuthCookies }: WebAppLoadConfig): Promise<void> {
     if (needsAuthCookies) {
       this.parts.zenthraManager.followSignIn();
       await setAuthCookies(shell().sessions.default.cookies, url);
     }
     if (view.destroyed) return;
-    // A server may fall silent in the middle of a page. If the app appears after all, it takes the place of the offer.
+    // A server may stop responding in the middle of a page. If the app loads after all, it replaces the offer to try
+    // again.
     const tooLate = setTimeout(() => this.#offerAnotherTry(), LOADING_LIMIT);
     await view.load(url).finally(() => clearTimeout(tooLate));
   }

@@ -6,9 +6,9 @@ import { shell } from '#platform/shell';
 
 const ENDING = '.zenthra';
 
-/** One whiteboard document for each user, as a file. What it holds is the web app's business. */
+/** Stores one whiteboard document for each user, as a file. Only the web app knows its format. */
 export const zenthraDocuments = {
-  /** Keeps the stored document until the new one is written whole. */
+  /** Keeps the previous document until the new one is completely written. */
   save(prefix: string, name: string, bytes: Uint8Array): StoreResult {
     if (/[/\\\0]/.test(name) || name === '.' || name === '..') {
       return { success: false, message: 'This is no name for a document' };
@@ -17,14 +17,14 @@ export const zenthraDocuments = {
       const folder = ensureFolder();
       const file = join(folder, `${prefix}_${cleanFileName(name)}${ENDING}`);
       replaceFile(file, bytes);
-      // Some file systems write a name in another way than we do, so names don't say which one the new document is.
+      // Some file systems change the spelling of a name, so compare inode numbers to find the new document.
       const { ino } = statSync(file);
       const others = documentsOf(prefix).map((other) => join(folder, other));
       for (const other of others) if (statSync(other).ino !== ino) rmSync(other, { force: true });
     });
   },
 
-  /** Two are left when the suite ended between writing the new one and deleting the old: the newest counts. */
+  /** Returns the newest document. There are two if the suite ended before it could delete the previous one. */
   read(prefix: string): StoreResult & { data?: Uint8Array; filename?: string } {
     let found: { data: Uint8Array; filename: string } | undefined;
     const result = attempt(() => {

@@ -11,7 +11,9 @@ import { ZenthraStorage } from './zenthra-storage.ts';
 const ACCESS_TOKEN_COOKIE = 'Access-Token';
 const REFRESH_TOKEN_COOKIE = 'Refresh-Token';
 
-/** Keeps what the remote whiteboard app stores on this computer, apart for each user, and watches over its sign-in. */
+/**
+ * Stores the remote whiteboard app's data on this computer, separately for each user, and keeps track of its sign-in.
+ */
 export class ZenthraManager {
   readonly #identityManager: Pick<IdentityManager, 'isSignIn'>;
 
@@ -36,15 +38,15 @@ export class ZenthraManager {
     receive(IpcChannel.OPEN_ZT_EXTERNAL_LINK, (_, address) => openPageLink(address));
   }
 
-  /** Separates the users' documents and codes. */
+  /** Prefix for the names of a user's documents and codes. */
   getUserPrefix(): string {
     const { zt_user_id: user, zt_region: region } = model();
     return user ? `${region ?? ''}_${user}` : 'guest';
   }
 
   /**
-   * From now on documents and codes are those of whoever is signed in to the suite: a web app has been given this session,
-   * or there is no network, and nothing of the web apps' own sign-in counts.
+   * Assigns documents and codes to the suite's signed-in teacher from now on. Called when a web app was given her
+   * session, or when there is no network, so that the web apps' own sign-in doesn't count.
    */
   followSignIn(): void {
     const { user_id: userId } = readSignIn();
@@ -54,7 +56,7 @@ export class ZenthraManager {
     } else logFailure(forget('zt_user_id', 'zt_region'));
   }
 
-  /** For whom the engagement app signed in last. */
+  /** The user for whom the engagement app signed in last. */
   getPLAuthenticatedUserId(): string | undefined {
     return model().pl_authenticated_user_id as string | undefined;
   }
@@ -63,7 +65,7 @@ export class ZenthraManager {
     logFailure(storage().updateModel({ pl_authenticated_user_id: userId }));
   }
 
-  /** Whether the whiteboard's own sign-in lasts, and is this teacher's. */
+  /** Whether the whiteboard's own sign-in is still valid and belongs to this teacher. */
   async hasValidZTCookies(): Promise<boolean> {
     try {
       const cookies = (await readCookies())?.found ?? [];
@@ -100,7 +102,7 @@ export function isCookieValid({ value, expirationDate }: Pick<Cookie, 'value' | 
   return value !== '' && (expirationDate === undefined || expirationDate > Math.floor(Date.now() / 1000));
 }
 
-/** The whiteboard service's cookies; nothing while no region, and so no service, is known. */
+/** The whiteboard service's cookies; undefined if its address isn't known, because no region is active. */
 async function readCookies(): Promise<{ store: Cookies; found: readonly Cookie[] } | undefined> {
   const address = configStorage.getActiveConfig()?.ZT_DRIVE_REDIRECT_URL;
   if (!address || !URL.canParse(address)) return undefined;

@@ -15,7 +15,7 @@ import { ZenthraWindow } from './zenthra-window.ts';
 
 const BOARD = 'https://board.example/?mode=single';
 
-/** A guest's account. */
+/** The account of a guest, who isn't signed in. */
 class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   isSignIn = () => false;
   getAppAuthorizeURL = async () => 'https://id.example/authorize';
@@ -58,7 +58,7 @@ afterEach(() => {
 
 const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
 
-/** The window once the board is seen in it. */
+/** Opens the window and waits until the board is visible. */
 async function open() {
   whiteboard.showWindow();
   await settle(1000);

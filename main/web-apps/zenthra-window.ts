@@ -14,7 +14,7 @@ import { SaveHandshake } from './save-handshake.ts';
 import { ScreenPickerWindow } from './screen-picker-window.ts';
 import { type WebAppParts, WebAppWindow } from './web-app-window.ts';
 
-/** Why the page is asked to save; it is told. */
+/** Why the page is asked to save. The page gets this value. */
 export type WhiteboardCloseType = 'window_close' | 'user_sign_in';
 type WhiteboardCloseReason = EndReason | 'user_close';
 
@@ -23,14 +23,14 @@ const THUMBNAIL = { width: 200, height: 116 };
 const DISPLAY_RATIO = 0.7;
 const MINIMUM = { width: 960, height: 720 };
 
-/** Windows may hold a window on top for so long until it has come forward. */
+/** How long the window stays on top of others to get to the front on Windows. */
 const ON_TOP_TIME = 500;
 
 interface ZenthraWindowParts extends WebAppParts {
   finishingJobs: FinishingJobs;
 }
 
-/** The remote whiteboard's window. It closes only when the board is saved. */
+/** The window of the remote whiteboard. It closes only after the board is saved. */
 export class ZenthraWindow extends WebAppWindow {
   protected title = 'Dorideruzu';
   protected readonly tool = Tool.AppZenthra;
@@ -40,7 +40,7 @@ export class ZenthraWindow extends WebAppWindow {
   #macMaximize: MacMaximize | undefined;
   #saving: Promise<void> | undefined;
   #closeReason: WhiteboardCloseReason = 'user_close';
-  /** Somebody wants the window closed as soon as the board is saved. */
+  /** Whether the window should close as soon as the board is saved. */
   #isCloseWanted = false;
 
   constructor(parts: ZenthraWindowParts) {
@@ -85,14 +85,14 @@ export class ZenthraWindow extends WebAppWindow {
     this.setWindowOpenHandler(WindowOpenTarget.ZT, reload, activate);
   }
 
-  /** After a sign-in the board is saved, and the app loads as that teacher's. */
+  /** Saves the board, then reloads the app, for example for the teacher who has just signed in. */
   async reloadWithSaveCheck(type: WhiteboardCloseType = 'user_sign_in'): Promise<void> {
     if (!this.window || this.#saving) return;
     await this.#whileSaving(async () => {
       await this.#save(type);
       if (this.#isCloseWanted) this.destroyWindow();
     });
-    // It may take long, and until it is there nothing holds up a close.
+    // Loading may take long. Closing the window doesn't have to wait for it.
     await this.loadContent();
   }
 
@@ -131,7 +131,7 @@ export class ZenthraWindow extends WebAppWindow {
     else super.handleScreenMetricsChanged(display);
   }
 
-  /** The panel's touch input has come back, and the page must take it up again. */
+  /** Called when the panel's touch input is back: a new focus event makes the page connect to it again. */
   refreshTuioBridgeFocus(): void {
     const view = this.getActiveView();
     if (!view || !this.window?.isFocused()) return;
@@ -161,13 +161,13 @@ export class ZenthraWindow extends WebAppWindow {
     const isOnline = shell().application.isOnline();
     if (!isOnline) zenthraManager.followSignIn();
     const config = configFor(isOnline);
-    // A sign-in needs the network, but the app may have kept itself in the browser for times without one.
+    // If the sign-in can't be reached, try the app itself: the browser may have stored it for offline use.
     for (const each of config.needsAuthCookies ? [config, configFor(false)] : [config]) {
       console.log('[ZenthraWindow] Loading ZT URL:', withoutQueryValues(each.url));
       try {
         return await this.openApp(view, each);
       } catch (error) {
-        // The window has been closed, or loads anew.
+        // The window was closed, or is loading again.
         if (view.destroyed || this.views?.view('content') !== view) return;
         console.error('[ZenthraWindow] Failed to load:', error);
       }
@@ -252,7 +252,7 @@ export class ZenthraWindow extends WebAppWindow {
     if (!isStillSignedIn) await zenthraManager.clearZTCookies();
   }
 
-  /** The page may have a question before it closes. */
+  /** Brings the window to the front, because the page may ask something before it closes. */
   #comeBack(window: ShellWindow): void {
     if (!window.isVisible()) window.show();
     if (window.isMinimized()) window.restore();
@@ -283,7 +283,7 @@ interface LoadDecision {
   languages: string | undefined;
 }
 
-/** A teacher whom the whiteboard doesn't know yet is signed in there first; everybody else comes to a board at once. */
+/** Decides what to load: the sign-in for a teacher whom the whiteboard doesn't know yet, otherwise the board. */
 export function getZTLoadConfig(decision: LoadDecision): WebAppLoadConfig {
   const { isOnline, isSignedIn, hasValidCookies, singlePlayerAddress, signInAddress, languages } = decision;
   const needsAuthCookies = isOnline && isSignedIn && !hasValidCookies;
@@ -294,7 +294,7 @@ export function getZTLoadConfig(decision: LoadDecision): WebAppLoadConfig {
   return { url: withState ?? `${url}${url.includes('?') ? '&' : '?'}lang=${lang}`, needsAuthCookies };
 }
 
-/** In the middle of the work area, and never smaller than the app can be used. */
+/** Returns bounds in the middle of the work area, not smaller than the app's minimum size. */
 export function getDefaultWindowBounds(workArea: Rect): Rect {
   const width = Math.round(workArea.width * DISPLAY_RATIO);
   const height = Math.round(workArea.height * DISPLAY_RATIO);

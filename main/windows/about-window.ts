@@ -11,7 +11,7 @@ const SIZE = { width: 400, height: 390 };
 
 const TITLE = 'app.tray.about';
 
-/** Shows the versions. Once made it is only hidden, so that it comes back at once. */
+/** Shows the versions. Closing only hides the window, so that it reopens immediately. */
 export class AboutWindow extends SuiteWindow {
   readonly #versionManager: VersionManager;
   readonly #windowPositioner = new WindowPositioner({ useContentSize: true });

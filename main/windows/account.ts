@@ -1,13 +1,13 @@
 import type { SignInStatus } from '#common';
 
-/** Who is signed in, as the windows need it. */
+/** The signed-in state, as far as the windows need it. */
 export interface Identity {
   isSignIn(): boolean;
-  /** Deals with a sign-in redirect; false when nobody is signed in by it. */
+  /** Handles a sign-in redirect. Returns whether it has signed a teacher in. */
   handleOpenUrlAsync(url: string): Promise<boolean>;
-  /** Where the browser begins a sign-in. */
+  /** The address at which the browser starts a sign-in. */
   getAppAuthorizeURL(): Promise<string | undefined>;
-  /** The teacher has turned back on the page where she signs out. */
+  /** The teacher has cancelled on the sign-out page. */
   cancelSignOut(): void;
   emit(event: 'sign-in-status', status: SignInStatus): void;
 }

@@ -2,22 +2,25 @@ import type { Emitter } from '#common';
 import type { ShellWindow } from '#platform/shell';
 
 export type AnnotateEvents = {
-  /** The layer has closed, and the focus goes to somebody else. */
+  /** The layer has closed, so another window needs the focus. */
   dismissed: [];
 };
 
-/** The layer in which the teacher draws over the whole screen, as the menu and the focus need it. */
+/** Annotate, the layer for drawing over the whole screen, as far as the menu and the focus need it. */
 export interface Annotate extends Pick<Emitter<AnnotateEvents>, 'on'> {
   readonly window: ShellWindow | undefined;
-  /** Makes its window, hidden, so that it opens at once later. */
+  /** Creates the hidden window in advance, so that it opens immediately later. */
   prepare(): void;
   show(): void;
   hide(): void;
   closeMiniBar(): void;
-  /** Resolves when the teacher isn't drawing, and has no ink waiting. Ink that she can't see is asked about. */
+  /** Resolves when the teacher isn't drawing and has no unsaved ink. If the ink is hidden, it asks her about it. */
   whenClosed(): Promise<void>;
-  /** The same, but asks her at once what becomes of the ink. Never fails. */
+  /** Like `whenClosed`, but always asks immediately. Never rejects. */
   askToClose(): Promise<void>;
-  /** Runs `quit` at once without ink on the screen; else when she has decided what becomes of it, unless she stays. */
+  /**
+   * Runs `quit` immediately if Annotate is closed and has no ink. Otherwise the page asks the teacher about her ink, and
+   * `quit` runs unless she goes on drawing.
+   */
   askToQuit(quit: () => void): void;
 }

@@ -1,9 +1,9 @@
 import { shell, type WindowOptions } from '#platform/shell';
 
-/** Just below full, which some graphics drivers need to draw a transparent window. */
+/** Just below 1, because some graphics drivers need that to draw a transparent window. */
 const ALMOST_OPAQUE = 0.999999;
 
-/** A window over the whole screen of which one sees only what its page draws. It is made hidden. */
+/** Options for a hidden, transparent window over the whole screen, where only what the page draws is visible. */
 export function clearWindow(): WindowOptions {
   return {
     frame: false,

@@ -1,6 +1,6 @@
 import { shell } from '#platform/shell';
 
-/** The languages that the user prefers, as the system tells them. */
+/** The user's preferred languages, as the system reports them. */
 export class LocaleHelper {
   static readonly #instance = new LocaleHelper();
 
@@ -13,7 +13,7 @@ export class LocaleHelper {
     return application.preferredLanguages()[0] ?? application.locale();
   }
 
-  /** All of them, joined by commas; nothing when the system names none. */
+  /** All languages, separated by commas; undefined if the system names none. */
   getLocales(): string | undefined {
     return shell().application.preferredLanguages().join(',') || undefined;
   }

@@ -1,7 +1,7 @@
 import { openInBrowser } from '../links/index.ts';
 import type { Identity } from './account.ts';
 
-/** Opens the page of the maker's cloud on which a teacher signs in. Answers whether there is one; never fails. */
+/** Opens the cloud's sign-in page. Returns whether its address is known; never rejects. */
 export async function openSignIn(identityManager: Identity): Promise<boolean> {
   try {
     const address = await identityManager.getAppAuthorizeURL();

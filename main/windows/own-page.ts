@@ -2,7 +2,7 @@ import { type Carried, receive, type Send } from '#bridge';
 import type { Remover } from '#common';
 import type { ShellWindow } from '#platform/shell';
 
-/** Listens to what a window's own page sends: other pages use the same channels for their own windows. */
+/** Listens to messages of a window's own page. Other pages use the same channels. */
 export function receiveFromPage<Name extends Send>(
   window: ShellWindow,
   channel: Name,

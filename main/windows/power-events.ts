@@ -1,10 +1,13 @@
 import { shell } from '#platform/shell';
 import type { WindowGovernance } from './governance/index.ts';
 
-/** Focus events that the system causes while it wakes up mean nothing. */
+/** How long focus events are ignored after the system has woken up. */
 const WAKING_TIME = 1000;
 
-/** While nobody can use the screen the menu is closed and stays so. `closeMenu` asks its page to close it. */
+/**
+ * Closes the menu while the screen is locked or the computer sleeps, and keeps it closed. `closeMenu` asks its page to
+ * close it.
+ */
 export function followPowerEvents(governance: WindowGovernance, closeMenu: () => void): void {
   const { platform, power } = shell();
   let locked = false;
@@ -26,10 +29,10 @@ export function followPowerEvents(governance: WindowGovernance, closeMenu: () =>
     locked = false;
     end();
   });
-  // On macOS sleep is no focus state of its own.
+  // On macOS, sleep isn't a focus state of its own.
   power.on('suspend', platform === 'darwin' ? leave : begin);
   power.on('resume', () => {
-    // Whoever wakes a locked computer still has to unlock it.
+    // A locked computer must still be unlocked.
     if (locked) return;
     if (platform === 'darwin') comeBack();
     else end();

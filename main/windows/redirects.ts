@@ -5,13 +5,13 @@ import type { Identity, SignOut } from './account.ts';
 interface RedirectParts {
   identityManager: Identity;
   signOutManager: SignOut;
-  /** A sign-in goes on: the teacher should see its window. */
+  /** Called when a sign-in continues, so that the teacher sees its window. */
   bringSigninForward: () => void;
 }
 
 /**
- * Deals with the addresses that the browser hands to the suite at the end of a sign-in or sign-out. The same one may come
- * twice, by the system and as an argument of the start; it counts once.
+ * Handles the addresses that the browser passes to the suite after a sign-in or sign-out. The same address may come
+ * twice, from the system and as a command-line argument, but is handled once.
  */
 export class Redirects {
   readonly #parts: RedirectParts;
@@ -27,17 +27,17 @@ export class Redirects {
     return this.#isAuthInProgress;
   }
 
-  /** A teacher has signed in since authentication was last forgotten. */
+  /** Whether a teacher has signed in since `forgetAuthentication` was last called. */
   get isAuthenticated(): boolean {
     return this.#isAuthenticated;
   }
 
-  /** The teacher is signed out, so the next sign-in counts again. */
+  /** Called when the teacher is signed out, so that the next sign-in is handled again. */
   forgetAuthentication(): void {
     this.#isAuthenticated = false;
   }
 
-  /** Never fails; what is no redirect is ignored. */
+  /** Ignores addresses that aren't redirects. Never rejects. */
   async handle(url: string): Promise<void> {
     if (!url) return;
     if (isSigninUrl(url)) await this.#signIn(url);
@@ -75,7 +75,7 @@ export class Redirects {
     this.#isSignOutInProgress = true;
     try {
       await this.#parts.signOutManager.handleSignOutUrl(url);
-      // A sign-out that was refused leaves the teacher signed in.
+      // If the sign-out was refused, the teacher is still signed in.
       if (!this.#parts.identityManager.isSignIn()) this.#isAuthenticated = false;
     } catch (error) {
       console.error('WindowManager.handleRedirectUrl=>Sign-out failed:', error);
@@ -101,7 +101,7 @@ function isCancelledSignoutUrl(url: string): boolean {
   return contains(url, getConfigUrl('CANCEL_LOGOUT_URI', 'WindowManager.isCancelledSignoutUrl'));
 }
 
-/** Before a sign-in no region is known, so no entry is active and the first one serves. */
+/** Before a sign-in no region is active, so the first one is used. */
 function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI' | 'CANCEL_LOGOUT_URI', caller: string): string {
   const active = configStorage.getActiveConfig()?.[key];
   console.log(`${caller}=>active ${key}: ${active}`);
@@ -112,7 +112,7 @@ function getConfigUrl(key: 'REDIRECT_URI' | 'LOGOUT_URI' | 'CANCEL_LOGOUT_URI', 
   return final;
 }
 
-/** A configuration without the address must not make every text a redirect. */
+/** If the configuration lacks the address, nothing may match: every text contains an empty one. */
 function contains(url: string, address: string): boolean {
   return address !== '' && url.includes(address);
 }

@@ -19,18 +19,18 @@ interface SigninWindowParts {
   identityManager: Identity;
   governance: WindowGovernance;
   toggleDebugFeatureFlag(input: KeyInput): void;
-  /** A guest may draw there while nobody is signed in. */
+  /** A guest may be drawing there while no teacher is signed in. */
   whiteboard: { readonly window: ShellWindow | undefined };
 }
 
 type SigninWindowEvents = ReportedEvents & {
-  /** The teacher is signed in already and goes on to the menu. */
+  /** The teacher is already signed in, so the menu opens. */
   'create-main-window': [];
-  /** The page asked for a window of its own, which it never gets. */
+  /** The page asked for a window of its own. The suite opens one instead. */
   'window-open': [address: string];
 };
 
-/** The window that a teacher sees while nobody is signed in. */
+/** The window that is shown while no teacher is signed in. */
 export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   readonly #parts: SigninWindowParts;
   readonly #windowPositioner = new WindowPositioner({ useContentSize: true });
@@ -56,7 +56,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
       fullScreenable: false,
       menuBarHidden: true,
       acceptFirstMouse: true,
-      // The page's own ground, so that nothing white shows before it or around it.
+      // The page's background colour, so that no white is visible before or around it.
       backgroundColor: '#2f1a45',
       show: false,
       page: suitePage('signin'),
@@ -67,7 +67,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     return window;
   }
 
-  /** Before the page has something to show there is nothing to bring forward. */
+  /** Does nothing until the page is ready to be shown. */
   restoreAndFocus(): void {
     if (!this.#readyToShow || !this.window) return;
     this.#showAppIndicator();
@@ -103,7 +103,10 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     ];
   }
 
-  /** The suite that the system starts at login stays in the background until somebody asks for it. */
+  /**
+   * Shows the window, unless the suite was started at login: it then stays in the background until the teacher opens
+   * it.
+   */
   #showFirst(): void {
     this.#readyToShow = true;
     if (isOpeningAtLogin()) return;
@@ -118,7 +121,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     });
   }
 
-  /** The menu is for a signed-in teacher only, whatever a page asks. */
+  /** Opens the menu only if a teacher is signed in, whatever the page asks for. */
   #goOnToMenu(): void {
     if (this.#parts.identityManager.isSignIn()) {
       this.emit('create-main-window');
@@ -130,10 +133,10 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
     if (shell().platform === 'darwin') this.#parts.governance.adapter.showAppIndicator();
   }
 
-  /** Back to the middle of the display that the suite's windows belong on. */
+  /** Moves the window back to the middle of the target display. */
   #onDisplayChange(reported: Display): void {
     if (!this.window) return;
-    // On macOS placing this window must not take the focus from a guest's whiteboard.
+    // On macOS, moving this window must not take the focus from a guest's whiteboard.
     const skipFocus = shell().platform === 'darwin' && this.#parts.whiteboard.window?.destroyed === false;
     const place = placeOn(DisplayTargeting.getInstance().getCurrentDisplay());
     this.#windowPositioner.updateTargets([{ window: this.window, ...place, skipFocus }]);

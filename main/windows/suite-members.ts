@@ -4,7 +4,7 @@ import type { Display } from '#platform/shell';
 import type { EndReason } from '../finishing/index.ts';
 import type { SuiteMember } from './suite-window.ts';
 
-/** All windows of the suite, and those who own further ones. Each joins by itself; nobody keeps a list of them by name. */
+/** All windows of the suite, and objects that manage several. Each registers itself, so no list of names is needed. */
 export class SuiteMembers {
   readonly #members = new Set<SuiteMember>();
 
@@ -29,7 +29,7 @@ export class SuiteMembers {
     for (const member of this.#others()) member.quit();
   }
 
-  /** A copy of the list, since a member that is called may make another one leave it. */
+  /** Returns a copy, because a member that is called may remove another one. */
   #others(excluded?: SuiteMember): SuiteMember[] {
     return [...this.#members].filter((member) => member !== excluded);
   }

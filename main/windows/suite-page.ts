@@ -4,7 +4,7 @@ import { type AppRoute, buildProcessArgument, type Tool, WindowArgument } from '
 import type { View, ViewOptions } from '#platform/shell';
 import { LocaleHelper } from './locale-helper.ts';
 
-/** What every page of the suite's page bundle begins with; with `origins`, a page of the maker's web apps. */
+/** Options for every page of the suite's page bundle; with `origins`, for a page of the maker's web apps. */
 export function suitePage(kind: PageKind, origins: readonly string[] = ['file:']): ViewOptions {
   const languages = LocaleHelper.getInstance().getLocales() ?? '';
   return {
@@ -14,15 +14,15 @@ export function suitePage(kind: PageKind, origins: readonly string[] = ['file:']
   };
 }
 
-/** Loads the page bundle, which shows the page of the route. */
+/** Loads the page bundle at the given route. */
 export function loadSuitePage(page: View, route: AppRoute): void {
   page.loadFile(join(distFolder(), 'index.html'), { hash: route }).catch((error) => {
-    // A window that closes takes its page along, loaded or not.
+    // If the window has closed meanwhile, the error is expected.
     if (!page.destroyed) console.error(`The page ${route} failed to load:`, error);
   });
 }
 
-/** The picture of a tool's window, the same as in the launcher. */
+/** The path of a tool's icon, the same as in the launcher. */
 export function toolIcon(tool: Tool): string {
   return join(distFolder(), 'icons', `${tool}.svg`);
 }

@@ -4,27 +4,30 @@ import type { Display, Preventable, ShellWindow } from '#platform/shell';
 import type { EndReason } from '../finishing/index.ts';
 import { type ReportedEvents, sendWindowEvent } from './window-events.ts';
 
-/** How a window, or whoever owns several, follows what happens to the whole suite. */
+/** A window, or an object that manages several, that follows the events of the whole suite. */
 export interface SuiteMember {
-  /** A window event for every page of the suite. */
+  /** Passes on an event that is meant for every page of the suite. */
   sendEvent(...event: SentEvent): void;
-  /** The suite's windows belong on another display now. */
+  /** The suite's windows now belong on this display. */
   moveWindowToDisplay(display: Display): void;
-  /** The teacher is signed out, and what belongs to her account closes. What must be saved first is a finishing job. */
+  /**
+   * The teacher was signed out: close everything that belongs to her account. What must be saved first is a finishing
+   * job.
+   */
   closeForSignOut(reason: EndReason): void;
-  /** From now on closing really closes; before it may only hide. */
+  /** The suite is ending: from now on, closing a window must not just hide it. */
   quit(): void;
 }
 
 /**
- * A top-level window. A person's close hides it; when the suite closes it, it lets go of all that it listens to. What a
- * window doesn't override doesn't concern it.
+ * A top-level window. It hides when the user closes it, and is released when the suite closes it. Subclasses override
+ * only the events that they need.
  */
 export abstract class SuiteWindow<Events extends ReportedEvents = ReportedEvents>
   extends Emitter<Events>
   implements SuiteMember
 {
-  /** The window while there is one. */
+  /** Undefined while there is no window. */
   window: ShellWindow | undefined;
   #isQuitting = false;
   #removers: readonly Remover[] = [];
@@ -32,7 +35,7 @@ export abstract class SuiteWindow<Events extends ReportedEvents = ReportedEvents
   abstract create(): Promise<ShellWindow>;
   abstract restoreAndFocus(): void;
 
-  /** Whether the next close is for good. */
+  /** Whether the next close is final. */
   get isQuitting(): boolean {
     return this.#isQuitting;
   }
@@ -49,28 +52,28 @@ export abstract class SuiteWindow<Events extends ReportedEvents = ReportedEvents
     this.#isQuitting = true;
   }
 
-  /** Closes the window whatever a person's close would do. */
+  /** Closes the window even if it would only hide for the user. */
   closeForGood(): void {
     const { window } = this;
     this.quit();
     window?.close();
-    // The close event has done it already, unless the window was gone before.
+    // The close event has done this already, unless the window had been destroyed before.
     if (this.window === window) this.#letGo();
   }
 
-  /** Every window class calls this with the window that it has made. */
+  /** Every subclass calls this with the window that it has created. */
   protected adopt(window: ShellWindow, removers: readonly Remover[]): void {
     this.window = window;
     this.#removers = removers;
     window.on('close', (event) => this.#onClose(event));
   }
 
-  /** A person closes the window. */
+  /** Called when the user closes the window. */
   protected hide(): void {
     this.window?.hide();
   }
 
-  /** The window closes for good. */
+  /** Called when the window is closed for good. */
   protected release(): void {}
 
   #onClose(event: Preventable): void {

@@ -6,7 +6,7 @@ import { createGovernance } from './governance/index.ts';
 import { SuiteMembers } from './suite-members.ts';
 import type { WindowManagerParts } from './window-manager.ts';
 
-/** What a window manager needs besides the account. Annotate and the whiteboard are closed. */
+/** The window manager's dependencies, except the account. Annotate and the whiteboard are closed. */
 export function windowManagerParts(): Omit<WindowManagerParts, 'identityManager' | 'signOutManager'> {
   return {
     governance: createGovernance(),

@@ -14,7 +14,7 @@ import { windowStorage } from './window-storage.ts';
 const SIGN_IN = 'vad.oririrazerezi.tessaro://token?code=1&state=2';
 const SIGN_OUT = 'vad.oririrazerezi.tessaro://logout?sign_out_jwt=secret';
 
-/** The account as the windows see it: who is signed in, and a cloud that says yes or no. */
+/** A fake account: whether a teacher is signed in, and whether the cloud accepts redirects. */
 class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   signedIn = false;
   accepts = true;
@@ -77,7 +77,7 @@ async function start({ signedIn = false, accepts = true, url, ...options }: Star
   await settle();
 }
 
-/** Annotate as the windows see it: closed, unless something else is said. */
+/** Changes the fake Annotate, which is closed by default. */
 function setAnnotate(parts: Partial<Annotate>): void {
   Object.assign(annotate, parts);
 }
@@ -87,7 +87,7 @@ async function settle(time = 1): Promise<void> {
   await vi.advanceTimersByTimeAsync(time);
 }
 
-/** The routes of the windows there are, the oldest first. */
+/** The routes of all windows, in the order in which they were opened. */
 function routes(): string[] {
   return desktop.windows.all().map(({ page }) => page.url().split('#')[1]!);
 }
@@ -102,7 +102,7 @@ function page(window = onlyWindow()) {
   return desktop.simulate.page(window.page);
 }
 
-/** The names of the window events that a page has heard on a channel. */
+/** The names of the events that a page has received on a channel. */
 function heard(channel: string, window = onlyWindow()): string[] {
   const events = page(window).heard.filter((event) => event.channel === channel);
   return events.map(({ args }) => JSON.parse(args[0] as string).msg);
@@ -214,7 +214,7 @@ test('a refused refresh token leads to the sign-in page, which learns of it once
   const whiteboard = { closeForSignOut: (reason: string) => void order.push(reason) } as unknown as SuiteMember;
   manager.members.join({ ...whiteboard, sendEvent() {}, moveWindowToDisplay() {}, quit() {} });
   finishingJobs.add({ name: 'the whiteboard', finish: async () => void order.push('saved') });
-  // While she was drawing, she has signed in again.
+  // She has signed in again while she was drawing.
   await manager.createSigninWindowExpiredTokenPage();
   expect([order, routes()]).toEqual([[], ['/']]);
 
@@ -452,7 +452,7 @@ test.each([
   manager.restoreAndFocus();
   await settle(10_000);
   expect([routes(), onlyWindow().isFocused(), askToClose.mock.calls.length]).toEqual([['/'], false, 2]);
-  // On macOS, and by the taskbar, she comes to the menu without that.
+  // On macOS, and through the taskbar, she can reach the menu without that.
   page().send('on-menu-state-change', true);
   const state = manager.governance.getState();
   expect([heard('menu-channel').at(-1), state, askToClose.mock.calls.length]).toEqual(['close-menu', 'idle', 3]);

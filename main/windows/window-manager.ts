@@ -22,12 +22,12 @@ import type { SuiteWindow } from './suite-window.ts';
 import { sendConsoleLine, type WindowManagerEvents } from './window-events.ts';
 import { windowStorage } from './window-storage.ts';
 
-/** A sign-out made elsewhere is looked up once the first window stands. */
+/** Delay before the suite checks for a sign-out in another app, so that the first window opens sooner. */
 const SIGN_OUT_CHECK_DELAY = 1000;
 
 export interface WindowManagerParts {
   governance: WindowGovernance;
-  /** Every window of the suite; those that others make join by themselves. */
+  /** All windows of the suite. Those created elsewhere register themselves. */
   members: SuiteMembers;
   annotate: Annotate;
   whiteboard: WhiteboardFocus;
@@ -38,7 +38,10 @@ export interface WindowManagerParts {
   toggleDebugFeatureFlag(input: KeyInput): void;
 }
 
-/** Owns the top-level windows of the suite and decides which of them there is and which the teacher is brought back to. */
+/**
+ * Owns the suite's top-level windows. Decides which of them exist, and which one comes to the front when the teacher
+ * returns.
+ */
 export class WindowManager extends Emitter<WindowManagerEvents> {
   readonly governance: WindowGovernance;
   readonly members: SuiteMembers;
@@ -49,7 +52,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   #mainWindow: MainWindow | undefined;
   #signinWindow: SigninWindow | undefined;
   #aboutWindow: AboutWindow | undefined;
-  /** A sign-out goes on once the teacher has decided what becomes of her ink. */
+  /** A sign-out is waiting for the teacher's decision about her ink. */
   #waitsForInk = false;
 
   constructor(parts: WindowManagerParts) {
@@ -77,7 +80,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     if (platform !== 'darwin') this.#shareFocusState();
     this.menu.start();
     application.on('activate', () => this.menu.handleAppActivate());
-    // With a listener the suite goes on without a window.
+    // Without a listener the suite would quit with its last window.
     application.on('window-all-closed', () => {});
     receive(IpcChannel.OPEN_ABOUT_WINDOW, () => this.createAboutWindow());
     answer(IpcChannel.ANNOTATE_OPEN_SCREEN_CAPTURE_PERMISSION_WINDOW, () =>
@@ -88,7 +91,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.#openFirstWindow();
   }
 
-  /** Deals with an address of the suite's own scheme. */
+  /** Handles an address with the suite's own scheme. */
   handleRedirectUrl(url: string): Promise<void> {
     return this.#redirects.handle(url);
   }
@@ -102,7 +105,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     sendConsoleLine(this, line);
   }
 
-  /** The menu window comes only once the sign-in window is really gone. */
+  /** Opens the menu window only once the sign-in window is completely closed. */
   transitionFromSigninToMainWindow(closeSignin = true): void {
     const signinWindow = this.#signinWindow;
     if (!signinWindow) {
@@ -117,7 +120,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     windowStorage.setStartupWindow(WindowName.MAIN);
     const existing = this.#mainWindow;
     if (existing) {
-      // One that is still being made comes forward by itself.
+      // A window that is still being created shows itself later.
       existing.restoreAndFocus();
       if (existing.window) this.#activeWindow = existing;
       return;
@@ -135,7 +138,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.menu.follow(window);
     window.on('window-ready', () => {
       this.loadUserData();
-      // The launcher comes first; then page and engine load, so that the teacher can draw at once.
+      // Loaded after the launcher, so that the teacher can draw immediately.
       this.#parts.annotate.prepare();
     });
     window.on('window-open', (address, label) => this.emit('window-open', address, label));
@@ -200,36 +203,36 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     );
   }
 
-  /** The teacher was signed out while she worked: everything of hers closes first. */
+  /** Called when the teacher was signed out while she worked. Closes everything that belongs to her first. */
   async redirectToSignInWindow(reason: EndReason): Promise<void> {
     this.#redirects.forgetAuthentication();
     if (!this.#mainWindow) return;
-    // Before everything else closes: a picture of the ink shows what it lies over.
+    // Ask before anything closes, because a picture of the ink includes what is below it.
     this.#waitsForInk = true;
     await this.#parts.annotate.askToClose();
     this.#waitsForInk = false;
-    // By then she may have signed in again.
+    // The teacher may have signed in again meanwhile.
     if (this.#redirects.isAuthenticated) return;
     await this.#closeForSignOut(reason);
     this.createSigninWindow(true);
   }
 
   /**
-   * The session has ended while the teacher works: the sign-in that follows counts, though she is signed in. Answers
-   * whether there is a page to sign in on.
+   * Opens the sign-in page because the session has ended while the teacher works. The next sign-in is handled although
+   * she still counts as signed in. Returns whether there is a page.
    */
   signInAgain(): Promise<boolean> {
     this.#redirects.forgetAuthentication();
     return openSignIn(this.#parts.identityManager);
   }
 
-  /** The identity server no longer knows this sign-in. */
+  /** Called when the identity server no longer accepts the refresh token. */
   async createSigninWindowExpiredTokenPage(): Promise<void> {
     if (this.#redirects.isAuthInProgress) return;
     this.#redirects.forgetAuthentication();
-    // Nobody loses what she has drawn in the middle of a lesson.
+    // Wait, so that the teacher doesn't lose her ink in the middle of a lesson.
     await this.#parts.annotate.whenClosed();
-    // By then she may have signed in again.
+    // The teacher may have signed in again meanwhile.
     if (this.#parts.identityManager.isSignIn()) return;
     await this.#closeForSignOut('token_expired');
     const tell = () => this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_INVALID_REFRESH_TOKEN);
@@ -239,17 +242,17 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     } else this.createSigninWindow().once('window-ready', tell);
   }
 
-  /** Answers whether it had to make the window. */
+  /** Returns whether the window had to be created. */
   ensureSigninWindowForSignedOutUser(): boolean {
     if (this.#mainWindow || this.#signinWindow || this.#parts.identityManager.isSignIn()) return false;
     this.createSigninWindow();
     return true;
   }
 
-  /** Brings the suite forward, for a second start, the dock or the tray. */
+  /** Brings the suite to the front, after a second start or a click on the dock or tray icon. */
   restoreAndFocus(): void {
     if (this.#asksAboutInk() || this.ensureSigninWindowForSignedOutUser() || isOpeningAtLogin()) return;
-    // A menu window that could not be made is tried again.
+    // Try again if the menu window couldn't be created.
     if (!this.#activeWindow) this.createMainWindow();
     this.#activeWindow?.restoreAndFocus();
     const { application, platform } = shell();
@@ -261,14 +264,14 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       .catch((error) => console.error('The menu window could not come forward:', error));
   }
 
-  /** Sends a window event to the pages of the suite's windows; a console line to the first of them only. */
+  /** Sends an event to the pages of the suite's windows, or a console line to the first window only. */
   sendEvent(...event: SentEvent): void {
     if (event[0] === WindowEventChannel.CONSOLE) {
       (this.#mainWindow ?? this.#signinWindow ?? this.#aboutWindow)?.sendEvent(...event);
     } else this.members.sendEvent(event);
   }
 
-  /** Tells the menu page who the teacher is. */
+  /** Sends the teacher's profile to the menu page. */
   loadUserData(): void {
     const profile = UserProfileStorage.getInstance().getModel();
     if (profile) this.sendEvent(WindowEventChannel.MENU, IpcChannel.USER_PROFILE, profile);
@@ -277,7 +280,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   handleScreenCapturePermissionRequest(): boolean {
     const { application, platform } = shell();
     if (platform === 'darwin' && application.mediaAccess('screen') !== 'granted') {
-      // Asked from the menu bar, the launcher would say why behind a window that takes no clicks.
+      // Open the menu, because its page explains the missing permission. While it is closed, its window takes no
+      // clicks.
       this.menu.toggleWindowVisibilityFromSystemIcon('tray');
       return false;
     }
@@ -289,24 +293,29 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     return this.#activeWindow;
   }
 
-  /** The teacher has chosen to quit: `quit` waits for what she decides about her ink, and never runs when she stays. */
+  /**
+   * Called when the teacher quits. `quit` runs after she has decided about her ink, or never if she goes on drawing.
+   */
   askToQuit(quit: () => void): void {
     this.#parts.annotate.askToQuit(quit);
   }
 
-  /** The next close of every window really closes it. */
+  /** Makes the next close of every window final. */
   quit(): void {
     this.members.quit();
   }
 
-  /** Whoever comes back to the suite while a sign-out waits is asked again, and gets no menu. */
+  /**
+   * Returns whether a sign-out is waiting for the teacher's decision about her ink. If so, asks her again; the menu
+   * must stay closed.
+   */
   #asksAboutInk(): boolean {
     const waits = this.#waitsForInk && !this.#redirects.isAuthenticated;
     if (waits) this.#parts.annotate.askToClose();
     return waits;
   }
 
-  /** What every window of the manager has in common. A window that is there at once is so when this returns. */
+  /** Registers and creates a window. One that can be created synchronously exists when this returns. */
   #open(window: SuiteWindow): ReturnType<SuiteWindow['create']> {
     const leave = this.members.join(window);
     window.on('window-ready', () => this.emit('window-ready', window));
@@ -340,14 +349,14 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       }, SIGN_OUT_CHECK_DELAY);
       return;
     }
-    // What another build of the suite has left belongs to another cloud.
+    // Data of another build of the suite belongs to another cloud.
     if (configStorage.getModel()?.environment !== DEFAULT_ENVIRONMENT) {
       configStorage.setModel({ environment: DEFAULT_ENVIRONMENT });
     }
     this.createSigninWindow();
   }
 
-  /** Pages may ask for the focus state, and hear when it changes. */
+  /** Lets pages ask for the focus state, and notifies them of changes. */
   #shareFocusState(): void {
     this.governance.onStateChange((snapshot) =>
       this.sendEvent(WindowEventChannel.GOVERNANCE, IpcChannel.FOCUS_STATE_CHANGED, snapshot),

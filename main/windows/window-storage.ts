@@ -3,7 +3,7 @@ import { settingsStore } from '../storage/index.ts';
 
 const KEY = 'startupWindowName';
 
-/** Remembers which window the teacher saw last. */
+/** Remembers which window was opened last. */
 export const windowStorage = {
   setStartupWindow(name: WindowName): void {
     settingsStore.set(KEY, name);

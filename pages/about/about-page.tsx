@@ -19,7 +19,7 @@ interface AboutPageProps {
   localizationData(texts: Readonly<Record<string, string>>): void;
 }
 
-/** What the suite is, and the versions of its parts. */
+/** Shows what the suite is, and the versions of its parts. */
 export function AboutPage(props: AboutPageProps) {
   const { loadingInitialized, loadingComplete } = useAppStore((store) => store.loader);
   const showWindow = useEffectEvent(() => props.onReadyToShow(WindowName.ABOUT));
@@ -75,7 +75,7 @@ const Page = styled.main({
   height: '100vh',
   padding: '32px 0',
   textAlign: 'center',
-  // From left to right in every language, like the maker's other grounds.
+  // From left to right in every language, like the maker's other backgrounds.
   background: `linear-gradient(90deg, ${QUILVANE_PURPLE_PLUM}, ${QUILVANE_DARK_PURPLE})`,
   color: QUILVANE_NEUTRAL_DARK_GREY,
   font: "12px/20px 'Noto Sans', 'Noto Sans JP', sans-serif",

@@ -2,7 +2,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks } from '../messages/index.ts';
 import { AboutPage } from './about-page.tsx';
 
-/** Binds the About page to the main process. Outside the suite its actions do nothing. */
+/** Connects the About page to the main process. Outside the suite its actions do nothing. */
 export default function AboutRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;

@@ -8,7 +8,7 @@ interface AnnotateCanvasProps {
   useMacGesturesTUIO: boolean;
 }
 
-/** The clear sheet over the screen. While the engine starts it says so. */
+/** The transparent layer over the screen. Shows a message while the engine is starting. */
 export function AnnotateCanvas({ whiteboardCanvasId, videoCanvasId, useMacGesturesTUIO }: AnnotateCanvasProps) {
   const isVisible = useAnnotateStore(({ controls }) => controls.showDrawings);
   const isLoading = useAnnotateStore(({ initializing }) => initializing);

@@ -6,7 +6,7 @@ import { captureScreen } from './capture/screen-capture.ts';
 import { askNoMore, discardAndClose } from './close-annotate.ts';
 import { annotateController, useAnnotateStore } from './store/index.ts';
 
-/** Asks whether the ink is to be kept as a picture before Annotate closes. */
+/** Asks whether to save the ink as a picture before Annotate closes. */
 export function AnnotateConfirm() {
   const show = useAnnotateStore(({ dialogs }) => dialogs.showAnnotateConfirm);
   return show && <Question />;

@@ -14,11 +14,11 @@ import { ControlBarEvent, sendControlBarEvent } from './vocabulary/index.ts';
 const KEY_STEP = 50;
 const SAVE_DELAY = 300;
 
-/** How long the side must be along which the bar lies, so that all of it, or most of it, has room. */
+/** Minimum length of the screen edge along the bar for showing all buttons, and for showing most of them (pixels). */
 const FULL_LENGTH = 764;
 const SHORT_LENGTH = 600;
 
-/** The movable bar. Its place outlives it: a bar that was hidden comes back where it was. */
+/** The movable bar. When it was hidden, it comes back in the same place. */
 export function AnnotateControls() {
   const isReady = useAnnotateStore(({ initializing, hasFailed }) => !initializing && !hasFailed);
   const isShown = useAnnotateStore(({ controls }) => controls.showControls);
@@ -83,7 +83,7 @@ const steps: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowDown: [0, KEY_STEP],
 };
 
-/** Applies what the teacher had last, and keeps what she changes. */
+/** Applies the teacher's stored preferences, and saves her changes. */
 function usePreferences({ position, screen, isVertical, isDragging, isMeasured, loadPosition }: ControlPosition) {
   const { color, toolConfig, controls, receivedPreferences } = useAnnotateStore((state) => state);
 
@@ -95,7 +95,7 @@ function usePreferences({ position, screen, isVertical, isDragging, isMeasured, 
     }
     annotateController.endLoading();
   });
-  // They put the pen into her hand: what she is erasing would end.
+  // The preferences select the pen, which would interrupt a stroke of the eraser.
   const isDrawing = useAppStore(({ menu }) => menu.isUserActive);
   useEffect(() => {
     if (isMeasured && receivedPreferences && !isDrawing) apply(receivedPreferences);
@@ -128,7 +128,7 @@ export function compactStageFor(length: number): 0 | 1 | 2 {
   return length > SHORT_LENGTH ? 1 : 2;
 }
 
-/** To the side with more room. */
+/** Popups open towards the side with more room. */
 export function popupDirectionFor({ x, y }: Point, isVertical: boolean, screen: Size): PopupDirection {
   if (isVertical) return x > screen.width / 2 ? 'left' : 'right';
   return y > screen.height / 2 ? 'top' : 'bottom';

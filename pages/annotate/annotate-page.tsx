@@ -26,7 +26,7 @@ export interface AnnotatePageProps {
   getProcessPlatform: () => Promise<string> | undefined;
 }
 
-/** The layer in which the teacher draws over everything that is on the screen. */
+/** The layer for drawing over everything on the screen. */
 export function AnnotatePage(props: AnnotatePageProps) {
   useAnnotateMessages();
   useNativeMessages(props);
@@ -52,7 +52,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
         videoCanvasId={VIDEO_CANVAS}
         useMacGesturesTUIO={platform === 'darwin'}
       />
-      {/* A second press on the camera would leave a dot in the picture. */}
+      {/* Covers the canvas: a second press on the camera would leave a dot in the picture. */}
       {isPictured && <div className="Background">{isPictureComing && <TakingPicture />}</div>}
       <AnnotateControls />
       <AnnotateConfirm />
@@ -62,7 +62,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
   );
 }
 
-/** Says that the press on the camera is answered. It goes right before the picture is taken. */
+/** Confirms the press on the camera. Disappears just before the picture is taken. */
 function TakingPicture() {
   const { formatMessage } = useFormatter();
   return (
@@ -74,7 +74,10 @@ function TakingPicture() {
   );
 }
 
-/** Without an engine there is nothing to draw on, and the screen must not stay covered. */
+/**
+ * Shows an error if the engine can't start, and lets the teacher close the layer, so that the screen doesn't stay
+ * covered.
+ */
 function StartFailure({ platform }: { platform: string }) {
   const { formatMessage } = useFormatter();
   const hasFailed = useAnnotateStore((state) => state.hasFailed && state.controls.showControls);
@@ -96,7 +99,7 @@ function StartFailure({ platform }: { platform: string }) {
   );
 }
 
-/** The suite's pages share one document: by ear this one would be the launcher. */
+/** Sets the title for screen readers. The suite's pages share one document, whose title is the launcher's. */
 function useTitle(): void {
   const { formatMessage } = useFormatter();
   const title = formatMessage({ id: 'tool.annotate' });
@@ -105,7 +108,7 @@ function useTitle(): void {
   }, [title]);
 }
 
-/** Where there is no bar with a close button, Escape leads out. */
+/** Lets Escape close the layer when there is no bar with a close button. */
 function useEscape(): void {
   useEffect(() => {
     const leave = ({ key }: KeyboardEvent) => {
@@ -120,7 +123,7 @@ function useEscape(): void {
   }, []);
 }
 
-/** Without an engine. The next opening tries again. */
+/** Closes Annotate when the engine hasn't started. Reloads the page, so that the next opening tries again. */
 function giveUp(): void {
   discardAndClose();
   location.reload();

@@ -2,7 +2,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks } from '../messages/index.ts';
 import { AnnotatePage } from './annotate-page.tsx';
 
-/** Binds Annotate to the main process. Outside the suite its actions do nothing. */
+/** Connects Annotate to the main process. Outside the suite its actions do nothing. */
 export default function AnnotateRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;

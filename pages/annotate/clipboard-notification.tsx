@@ -9,7 +9,7 @@ const NOTICE_LIFE = 8000;
 
 const { dialogs } = annotateController;
 
-/** Says whether the picture has reached the clipboard, or that it could not be saved. */
+/** Says whether the picture was copied to the clipboard, or that it couldn't be saved. */
 export function ClipboardNotification() {
   const isShown = useAnnotateStore((state) => state.dialogs.showClipboardNotification);
   return isShown && <Notice />;

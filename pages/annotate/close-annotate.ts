@@ -9,7 +9,7 @@ const { MODULE_ENGAGEMENT, ACTION_READ, ACTION_UPDATE, FILE_NOT_FOUND, SUCCESS }
 
 const { dialogs } = annotateController;
 
-/** The teacher wants to close Annotate. Ink that nobody has saved is asked about, unless she wants no such question. */
+/** Called when the teacher closes Annotate. Asks about unsaved ink, unless she has turned that question off. */
 export async function closeAnnotate(): Promise<void> {
   storedPreferences.send();
   annotateController.finishStrokes();
@@ -18,21 +18,21 @@ export async function closeAnnotate(): Promise<void> {
   } else discardAndClose();
 }
 
-/** The ink goes, and the window with it. */
+/** Deletes the ink and closes the layer. */
 export function discardAndClose(): void {
   annotateController.close();
   leave();
   trackAnnotateEvent(AnnotateLifecycleEvent.CLOSE_ANNOTATE);
 }
 
-/** Only the window goes. */
+/** Closes the layer, but keeps the ink. */
 export function leave(): void {
   const { deskhost } = bridged;
   deskhost?.setWindowEventHandlingState(true);
   deskhost?.closeAnnotate();
 }
 
-/** From now on this teacher's ink goes unasked when she closes Annotate. */
+/** Turns the question about unsaved ink off for this teacher. */
 export async function askNoMore(): Promise<void> {
   const annotate = { doNotRemind: true, user_id: currentTeacher() };
   const record = JSON.stringify({ updatedAt: new Date().toISOString(), annotate });
@@ -44,7 +44,9 @@ export async function askNoMore(): Promise<void> {
   }
 }
 
-/** Where that can't be known, she is asked. */
+/**
+ * Returns whether the teacher has turned the question off. If that can't be read, returns false, so that she is asked.
+ */
 async function wantsNoQuestion(): Promise<boolean> {
   const teacher = currentTeacher();
   try {

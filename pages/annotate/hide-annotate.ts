@@ -2,7 +2,7 @@ import { bridged } from '../bridged-window.ts';
 import { appActions } from '../store/index.ts';
 import { annotateController, annotateStore } from './store/index.ts';
 
-/** Leaves only the mini bar on the screen, where the eye is that was pressed. The ink waits. */
+/** Hides the layer, but keeps the ink. The mini bar replaces the button that was pressed. */
 export function hideAnnotate(): void {
   const eye = document.getElementById('button-visibility-hide') ?? document.getElementById('button-overflow');
   const { left: eyePosX = 0, top: eyePosY = 0 } = eye?.getBoundingClientRect() ?? {};

@@ -7,7 +7,7 @@ import { closeAnnotate } from './close-annotate.ts';
 import { storedPreferences } from './preferences/stored-preferences.ts';
 import { type AnnotateState, annotateController, annotateStore, useAnnotateStore } from './store/index.ts';
 
-/** What the main process tells Annotate alone. */
+/** Handles the messages of the main process that only Annotate needs. */
 export function useAnnotateMessages(): void {
   useDeskhostMessages((event) => {
     switch (event.msg) {
@@ -15,7 +15,7 @@ export function useAnnotateMessages(): void {
         annotateController.open(storedPreferences.read);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_PERMISSION_WINDOW_CLOSED[0]:
-        // Asked for from the launcher too, while Annotate is closed.
+        // The launcher asks for this permission, too, while Annotate is closed.
         if (!annotateStore.getState().controls.isControlBarClosed) annotateController.show(true);
         break;
       case menuEvents.ANNOTATE_SCREEN_CAPTURE_READY[0]:
@@ -31,7 +31,7 @@ export function useAnnotateMessages(): void {
         finishSaving(event.data);
         break;
       case menuEvents.CLOSE_ANNOTATE[0]:
-        // She decides already: the main process waits for an answer all the same.
+        // The teacher is already being asked, but the main process still needs an answer.
         if (activityOf(annotateStore.getState()) === 'deciding') report('deciding');
         else closeAnnotate();
     }
@@ -46,7 +46,7 @@ function report(activity: AnnotateActivity): void {
   bridged.deskhost?.onAnnotateStateChange(activity, annotateStore.getState().hasUnsavedChanges);
 }
 
-/** Without the bar she is about to save a picture, or has gone. */
+/** Without the bar, the teacher is saving a picture or has closed Annotate. */
 function activityOf({ controls, dialogs }: AnnotateState): AnnotateActivity {
   return controls.showControls && !dialogs.showAnnotateConfirm ? 'drawing' : 'deciding';
 }

@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { tabbable } from 'tabbable';
 
 /**
- * The arrow keys move the focus as Tab does, as on the suite's other pages. Here the page does it itself, since the bar and
- * the colour areas are moved by them too.
+ * Makes the arrow keys move the focus as Tab does. On other pages the main process does this, but here the bar and the
+ * colour areas use the arrow keys, too.
  */
 export function useArrowNavigation(): void {
   useEffect(() => {

@@ -3,7 +3,7 @@ import { classes } from '#design';
 import { appActions, useAppStore } from '../store/index.ts';
 import { useAnnotateStore } from './store/index.ts';
 
-/** While the launcher's menu is open, a press beside it closes the menu and doesn't draw. */
+/** While the launcher's menu is open, a press outside it closes the menu instead of drawing. */
 export function UtilityBeltOverlay() {
   useUserActivity();
   const isMenuOpen = useAppStore(({ menu }) => menu.showMenu);
@@ -17,7 +17,7 @@ export function UtilityBeltOverlay() {
   );
 }
 
-/** The menu doesn't open by itself under a hand that is drawing. */
+/** Keeps track of pointers that are drawing, because the menu must not open by itself meanwhile. */
 function useUserActivity(): void {
   useEffect(() => {
     const listeners = new AbortController();

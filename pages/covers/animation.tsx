@@ -7,7 +7,7 @@ interface AnimationProps {
   height: number;
 }
 
-/** Plays a vector animation again and again. Whoever prefers reduced motion sees it still. */
+/** Plays a vector animation in a loop, or shows a still image if the user prefers reduced motion. */
 export function Animation({ data, width, height }: AnimationProps) {
   const place = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -18,7 +18,7 @@ export function Animation({ data, width, height }: AnimationProps) {
       renderer: 'svg',
       loop: !isStill,
       autoplay: !isStill,
-      // The player writes into what it is given.
+      // The player modifies its data, so it gets a copy.
       animationData: structuredClone(data),
     });
     if (isStill) player.goToAndStop(60, true);

@@ -6,7 +6,7 @@ import { checkSlowNetwork } from './slow-network.ts';
 Object.assign(bridged, { deskhost: { getProcessArguments: () => ['--probe-site=https://site.example'] } });
 afterEach(() => vi.unstubAllGlobals());
 
-/** A site that answers after so many milliseconds, or as long as the request is wanted. */
+/** Simulates a site that responds after `answerAfter` milliseconds, or by default never. */
 function stubNetwork({ rtt, answerAfter = Number.POSITIVE_INFINITY, status = 200 }: Network) {
   vi.stubGlobal('navigator', { connection: rtt === undefined ? undefined : { rtt } });
   const fetch = vi.fn(

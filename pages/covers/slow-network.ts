@@ -1,7 +1,7 @@
 import { getArgument, WindowArgument } from '#common';
 import { bridged } from '../bridged-window.ts';
 
-/** Milliseconds: for the browser's own estimate, and for the answer to a small request. */
+/** Limit for the browser's estimate of the latency, and for the response to a small request. */
 const SLOW_NETWORK_THRESHOLD = 500;
 
 interface NetworkInformation {
@@ -15,22 +15,22 @@ export async function checkSlowNetwork(): Promise<boolean> {
   return estimate;
 }
 
-/** Nothing where the browser has no estimate, which some express as 0. */
+/** Returns undefined if the browser has no estimate. Some browsers report 0 then. */
 export function checkSlowNetworkByNavigator(): boolean | undefined {
   const { rtt } = (navigator as Navigator & { connection?: NetworkInformation }).connection ?? {};
   return rtt ? rtt > SLOW_NETWORK_THRESHOLD : undefined;
 }
 
 /**
- * Fetches a small file that any network should bring at once. What fails or takes too long counts as slow: whether there
- * is a network at all, the main process knows better. A deployment that names no site for this has no notice.
+ * Downloads a small file to measure the network. Errors and timeouts count as slow, because the main process knows
+ * whether there is a network at all. Returns false if the deployment has no site for this.
  */
 export async function checkSlowNetworkByFetch(): Promise<boolean> {
   const site = getArgument(bridged, WindowArgument.PROBE_SITE);
   if (!site) return false;
   const start = Date.now();
   try {
-    // Headers of our own against caches would need the site's leave.
+    // Own headers against caching would need the site's permission.
     const { ok } = await fetch(`${site}/favicon.ico?t=${start}`, {
       cache: 'no-store',
       signal: AbortSignal.timeout(SLOW_NETWORK_THRESHOLD),

@@ -9,7 +9,7 @@ import { Animation } from './animation.tsx';
 import opening from './opening.json';
 import { checkSlowNetwork } from './slow-network.ts';
 
-/** Binds the loading page to the main process. Outside the suite its actions do nothing. */
+/** Connects the loading page to the main process. Outside the suite its actions do nothing. */
 export default function ZTLoadingRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;
@@ -26,7 +26,7 @@ interface ZTLoadingProps {
   getNetworkStatus(): Promise<boolean> | undefined;
 }
 
-/** Stands where a remote web app is about to appear. */
+/** Shown while a remote web app is loading. */
 export function ZTLoading(props: ZTLoadingProps) {
   useLocalization(props);
   const { formatMessage } = useFormatter();

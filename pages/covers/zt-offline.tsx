@@ -7,7 +7,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks, useLocalization, useNativeMessages } from '../messages/index.ts';
 import picture from '../signin/pictures/disconnected.svg';
 
-/** Binds the offline page to the main process. Outside the suite its actions do nothing. */
+/** Connects the offline page to the main process. Outside the suite its actions do nothing. */
 export default function ZTOfflineRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;
@@ -26,7 +26,7 @@ interface ZTOfflineProps {
   onZTOfflineTryAgain(): void;
 }
 
-/** Says why a remote web app isn't there, and offers another try. */
+/** Says why a remote web app isn't available, and offers to try again. */
 export function ZTOffline(props: ZTOfflineProps) {
   useLocalization(props);
   useNativeMessages(props);

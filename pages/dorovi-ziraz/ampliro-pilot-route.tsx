@@ -2,7 +2,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks } from '../messages/index.ts';
 import { DoroviZiraz } from './dorovi-ziraz.tsx';
 
-/** Binds the pilot's page to the main process. Outside the suite its actions do nothing. */
+/** Connects the pilot's page to the main process. Outside the suite its actions do nothing. */
 export default function AmpliroPilotRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;

@@ -15,7 +15,7 @@ interface DoroviZirazProps {
   getProcessPlatform(): Promise<string> | undefined;
 }
 
-/** Offers the teacher a place in the trial, once. */
+/** Lets the teacher register for the trial, once. */
 export function DoroviZiraz(props: DoroviZirazProps) {
   useLocalization(props);
   useNativeMessages(props);
@@ -118,7 +118,7 @@ export function DoroviZiraz(props: DoroviZirazProps) {
   );
 }
 
-/** The page is never drawn larger than it was made, only smaller. */
+/** Scales the page down for small windows. It is never enlarged. */
 function useScale(): number {
   const measure = () => scaleFor(window.innerWidth, window.innerHeight);
   const [scale, setScale] = useState(measure);

@@ -6,7 +6,7 @@ const { MODULE_ENGAGEMENT, ACTION_READ, ACTION_UPDATE, FILE_NOT_FOUND, SUCCESS }
 
 type UserEntries = Readonly<Record<string, { doroviZiraz?: { hasRegisteredInterest?: boolean } } | undefined>>;
 
-/** Under which a teacher's interest is remembered on this computer. */
+/** Returns the key under which a teacher's registration is stored on this computer. */
 export function userKeyOf(profile: UserProfileData | undefined): string {
   return profile?.email?.trim().toLowerCase() || 'guest';
 }
@@ -21,8 +21,8 @@ export async function hasRegisteredInterest(profile: UserProfileData | undefined
 }
 
 /**
- * Other tools keep their entries in the same record, so only this page's own part is written. Users that can't be read
- * are not written over either.
+ * Stores the registration. Other tools have entries in the same record, so only this page's part is written, and
+ * nothing if the record can't be read.
  */
 export async function registerDoroviZirazInterest(profile: UserProfileData | undefined): Promise<void> {
   const users = await readUsers();

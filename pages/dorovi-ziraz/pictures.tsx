@@ -1,4 +1,4 @@
-/** A gauge whose needle stands on green: the class follows. */
+/** A gauge whose needle points to green, for a class that is paying attention. */
 export function GaugePicture() {
   return (
     <svg viewBox="0 0 296 296" width="100%" height="100%" preserveAspectRatio="none" overflow="visible" aria-hidden>

@@ -1,4 +1,4 @@
-/** For which the page was drawn. */
+/** The size for which the page was designed. */
 const DESIGN = { width: 758, height: 647 };
 
 export function scaleFor(width: number, height: number): number {

@@ -1,14 +1,15 @@
 import { useEffect, useState } from 'react';
+import { pause } from '#common';
 import { bridged } from '../bridged-window.ts';
 import { useAppStore } from '../store/index.ts';
 import { hasRegisteredInterest, registerDoroviZirazInterest } from './interest-record.ts';
 
 export type InterestStatus = 'idle' | 'loading' | 'registered';
 
-/** So that the teacher sees that something is happening. */
+/** Minimum duration, so that the teacher notices that something is happening. */
 const REGISTRATION_DELAY = 800;
 
-/** Whether this teacher has said that she wants to take part, and the way to say so. */
+/** Returns whether this teacher has registered for the trial, and a function to register her. */
 export function useInterest() {
   const profile = useAppStore((state) => state.menu.userProfileData);
   const [status, setStatus] = useState<InterestStatus>('idle');
@@ -34,7 +35,7 @@ export function useInterest() {
     setStatus('loading');
     setFailed(false);
     try {
-      await new Promise((resolve) => setTimeout(resolve, REGISTRATION_DELAY));
+      await pause(REGISTRATION_DELAY);
       if (!(await bridged.deskhost?.registerInterest())) throw new Error('The cloud gave no answer');
       await registerDoroviZirazInterest(profile);
       setStatus('registered');

@@ -20,7 +20,7 @@ export interface LauncherAppProps extends Platform {
   onMessageInterfaceReady: () => void;
   onFeatureFlagInterfaceReady: () => void;
   localizationData: (texts: Readonly<Record<string, string>>) => void;
-  /** The pointer is over something of the launcher. */
+  /** Called when the pointer is over a part of the launcher. */
   onHandleInput: () => void;
   onIgnoreInput: () => void;
   onMinimize: () => void;
@@ -30,7 +30,7 @@ export interface LauncherAppProps extends Platform {
   openExternalLink: (window: WindowName, link: string) => void;
 }
 
-/** The launcher: the bar and its popups, how they open and close, and where the keyboard rests. */
+/** The launcher: the bar and its popups, how they open and close, and the keyboard focus. */
 export function LauncherApp(props: LauncherAppProps) {
   const { onMinimize, onHandleInput, onIgnoreInput, openExternalLink } = props;
   useNativeMessages(props);
@@ -71,7 +71,7 @@ export function LauncherApp(props: LauncherAppProps) {
       data-testid="quilvane-app"
       tabIndex={-1}
       onKeyUp={({ key }) => {
-        // What was drawn last: a popup that this very key has closed still counts.
+        // Uses the state of the last rendering: a popup that this key press has just closed still counts as open.
         if (key !== 'Escape' || !showMenu || isSubMenuOpen) return;
         appActions.menu.setShowMenu(false);
         hideMenu();
@@ -102,8 +102,8 @@ export function LauncherApp(props: LauncherAppProps) {
 }
 
 /**
- * Whether the pointer has moved over the launcher since it opened. Until then the browser takes the pointer to be where
- * it was last, on the tool that was pressed then.
+ * Returns whether the pointer has moved since the launcher opened. Until then the browser assumes its previous
+ * position, and would highlight the tool that was pressed there.
  */
 function usePointerMoved(isOpen: boolean): boolean {
   const [hasMoved, setMoved] = useState(false);

@@ -1,13 +1,10 @@
 import { WidgetHubDeskhost } from '#hub/presenter';
 
-/**
- * The launcher's way to the widget hub. A connection that could not be made is forgotten, so that the next widget that
- * the teacher opens tries again.
- */
+/** The launcher's connection to the widget hub. After a failure, the next widget that the teacher opens tries again. */
 export class LauncherHub {
   #connection: { client: WidgetHubDeskhost; ready: Promise<void> } | undefined;
 
-  /** The connected client. */
+  /** Returns the connected client. */
   async connect(): Promise<WidgetHubDeskhost> {
     const connection = this.#connection ?? this.#open();
     this.#connection = connection;

@@ -3,7 +3,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks } from '../messages/index.ts';
 import { LauncherApp, type LauncherAppProps } from './launcher-app.tsx';
 
-/** Binds the launcher to the main process. Outside the suite its actions do nothing. */
+/** Connects the launcher to the main process. Outside the suite its actions do nothing. */
 export default function MenuRoute() {
   useDeskhostMessageHooks();
   const bindings = useMemo(bindToBridge, []);

@@ -4,7 +4,7 @@ interface ToolLabelProps extends HTMLAttributes<HTMLSpanElement> {
   name: string;
 }
 
-/** A tool's name, on two lines where it must be. The stylesheet writes one in smaller letters whose widest word needs it. */
+/** A tool's name, on up to two lines. The stylesheet uses a smaller font if the widest word needs it. */
 export function ToolLabel({ name, ...attributes }: ToolLabelProps) {
   const words = wordsOf(name);
   const widest = Math.max(...words.map(widthOf));
@@ -28,8 +28,9 @@ const japanese = /^[\u3040-\u30ff\u4e00-\u9fff]+$/;
 const thai = /[\u0e00-\u0e7f]/;
 
 /**
- * What stays on one line, with the space behind it. Japanese names have no spaces: the dictionary knows where the first of
- * their words ends, and often takes the others apart.
+ * Splits a name into parts that stay on one line, each with the space after it. Japanese names have no spaces, so the
+ * browser's dictionary finds the end of the first word. Later words aren't split, because it often divides them
+ * wrongly.
  */
 export function wordsOf(name: string): string[] {
   if (!japanese.test(name)) return name.split(/(?<= )/);
@@ -38,7 +39,10 @@ export function wordsOf(name: string): string[] {
   return end > 2 && name.length - end > 2 ? [name.slice(0, end), name.slice(end)] : [name];
 }
 
-/** In font sizes. Browsers break Thai within what looks like one word. */
+/**
+ * Returns a word's width, in units of the font size. Zero for Thai, where browsers break lines within what looks like
+ * one word.
+ */
 function widthOf(word: string): number {
   const context = thai.test(word) ? undefined : canvas()?.getContext('2d');
   if (!context) return 0;

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { bridged } from '../bridged-window.ts';
 
-/** In case the bar's slide never reports its end. */
+/** Used if the bar's animation never reports its end. */
 const FALLBACK = 350;
 
-/** Tells the main process once for each close that the bar has gone. A menu that opens again meanwhile has not closed. */
+/** Tells the main process once after each closing animation, unless the menu has opened again meanwhile. */
 export function useCloseHandshake(isOpen: boolean): () => void {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const wasOpen = useRef(isOpen);

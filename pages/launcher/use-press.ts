@@ -4,8 +4,8 @@ import { appActions, MenuNavigationMode } from '../store/index.ts';
 const pressKeys: ReadonlySet<string> = new Set(['Enter', ' ']);
 
 /**
- * What makes an element answer to a click, and to Enter and Space when they are released where they were pressed. `held`
- * is true in between. The store learns which of the two it was.
+ * Makes an element react to clicks, and to Enter and Space when they are released on it. `held` is true while such a
+ * key is pressed. Stores whether the pointer or the keyboard was used.
  */
 export function usePress(onPress: (by: MenuNavigationMode) => void) {
   const [heldKey, setHeldKey] = useState<string>();
@@ -17,12 +17,12 @@ export function usePress(onPress: (by: MenuNavigationMode) => void) {
     held: heldKey !== undefined,
     handlers: {
       onClick: ({ detail }: MouseEvent) => {
-        // The second click of a double click would close the popup that the first has opened.
+        // Ignore the second click of a double click, which would close the popup that the first has opened.
         if (detail !== 2) press(MenuNavigationMode.Pointer);
       },
       onKeyDown: (event: KeyboardEvent) => {
         if (!pressKeys.has(event.key)) return;
-        // Space would scroll.
+        // Prevent Space from scrolling.
         event.preventDefault();
         if (!event.repeat) setHeldKey(event.key);
       },

@@ -10,13 +10,13 @@ const MINIMUM_TIME = 2500;
 
 interface LoaderProps {
   showLogo?: boolean;
-  /** Gives the page a moment before it builds its content. */
+  /** Waits a moment before the page builds its content. */
   initialWait?: boolean;
 }
 
 /**
- * Covers a page while it starts, and leads the start: first it lets the page build its content, then it waits until the
- * content stands and the overlay has been seen. The page takes it away once the loading is complete.
+ * Covers a page while it starts. First the page may build its content; loading is complete when the content is ready
+ * and the overlay was visible for a while. The page removes the overlay then.
  */
 export function Loader({ showLogo = false, initialWait = false }: LoaderProps) {
   useStartOfPage(initialWait);
@@ -50,7 +50,7 @@ function useStartOfPage(initialWait: boolean): void {
   }, [minimumTimeElapsed, contentLoaded, setLoadingComplete]);
 }
 
-// An <output> has the role "status".
+// An `<output>` element has the role "status".
 const Background = styled.output({
   position: 'fixed',
   inset: 0,
@@ -61,7 +61,7 @@ const Background = styled.output({
   justifyContent: 'center',
   gap: 28,
   background: brandGround,
-  // Lifts everything by half of this.
+  // Moves everything up by half of this.
   paddingBottom: 48,
   '& .loading': { color: QUILVANE_NEUTRAL_WHITE },
 });

@@ -3,7 +3,7 @@ import { fromText, type JsonText, type WindowEvent, type WindowEventChannel } fr
 
 type Relayed = WindowEvent<typeof WindowEventChannel.MENU | typeof WindowEventChannel.LOCALIZATION>;
 
-/** A window event on its way through the page, in which every listener hears it. */
+/** A window event, as it is posted within the page, so that every listener gets it. */
 export interface DeskhostWindowMessage {
   name: 'deskhost';
   msg: JsonText<Relayed>;
@@ -14,12 +14,12 @@ export function postDeskhostMessage(msg: JsonText<Relayed>): void {
   window.postMessage(message, window.origin);
 }
 
-/** Hears the main process's events by way of `useDeskhostMessageHooks`. */
+/** Listens to the main process's events. The page must use `useDeskhostMessageHooks`, which passes them on. */
 export function useDeskhostMessages(onEvent: (event: Relayed) => void): void {
   const hear = useEffectEvent(onEvent);
   useEffect(() => {
     const listener = ({ data, source }: MessageEvent) => {
-      // Only the page itself relays events; other windows can post here too.
+      // Accept only events from this page, because other windows can post messages here, too.
       if (source === window && isDeskhostMessage(data)) hear(fromText(data.msg));
     };
     window.addEventListener('message', listener);

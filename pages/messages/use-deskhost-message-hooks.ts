@@ -2,12 +2,12 @@ import { useLayoutEffect } from 'react';
 import { bridged, listenTo } from '../bridged-window.ts';
 import { postDeskhostMessage } from './deskhost-message.ts';
 
-// The page's log lines belong in the main process's log.
+// Send the page's log lines to the main process's log.
 Object.assign(console, bridged.deskhost?.logUtil);
 
-/** Passes what the main process says on the menu and localization channels to the listeners in the page. */
+/** Passes events of the menu and localization channels on to the listeners in the page. */
 export function useDeskhostMessageHooks(): void {
-  // A layout effect comes before the effects in which the page's listeners say that they are ready.
+  // A layout effect, because it must run before the effects in which the page reports that it is ready.
   useLayoutEffect(() => {
     const removers = [
       listenTo('useMenuListener', postDeskhostMessage),

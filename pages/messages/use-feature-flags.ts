@@ -3,7 +3,7 @@ import { IpcChannel } from '#bridge';
 import { appActions, useAppStore } from '../store/index.ts';
 import { useDeskhostMessages } from './deskhost-message.ts';
 
-/** Asks the main process for all feature flags and keeps the page's store up to date with them. */
+/** Requests all feature flags from the main process, and keeps those in the page's store up to date. */
 export function useFeatureFlags({ onFeatureFlagInterfaceReady }: { onFeatureFlagInterfaceReady: () => void }): void {
   useDeskhostMessages(({ msg, data }) => {
     if (msg === IpcChannel.FEATURE_FLAG_CHANGED) appActions.featureFlags.setFlag(data.feature, data.enabled);

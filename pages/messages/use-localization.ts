@@ -3,7 +3,7 @@ import { useFormatter } from '#i18n/suite';
 import { widgetLabelKeys } from '../launcher/tools/index.ts';
 import { useDeskhostMessages } from './deskhost-message.ts';
 
-/** Gives the main process, which has no catalogs, the texts that it asks for. */
+/** Sends the main process the texts that it requests, because it has no catalogs. */
 export function useLocalization({
   localizationData,
 }: {
@@ -12,7 +12,7 @@ export function useLocalization({
   const { formatAnyMessage } = useFormatter();
   useDeskhostMessages(({ msg, data }) => {
     if (msg !== LocalizationMessage.REQUEST) return;
-    // An empty request asks for the widgets' names.
+    // An empty request is for the widgets' names.
     const wanted = data.length > 0 ? data.map((id) => [id, id] as const) : widgetLabelKeys;
     localizationData(Object.fromEntries(wanted.map(([key, id]) => [key, formatAnyMessage({ id })])));
   });

@@ -8,7 +8,7 @@ type MenuEvent = WindowEvent<typeof WindowEventChannel.MENU>;
 
 const { menu, version, ztsource } = appActions;
 
-/** What each message of the main process changes in the page's store. */
+/** How each message of the main process changes the page's store. */
 const changes: { [Message in MenuEvent['msg']]?: (data: Extract<MenuEvent, { msg: Message }>['data']) => void } = {
   [menuEvents.OPEN_MENU[0]]: () => menu.setShowMenu(true),
   [menuEvents.OPEN_MENU_FOR_FOCUS_OR_RESTORE[0]]: () => {
@@ -27,12 +27,12 @@ const changes: { [Message in MenuEvent['msg']]?: (data: Extract<MenuEvent, { msg
   [menuEvents.ZT_SCREEN_PICKER_AVAILABLE_SOURCES[0]]: ztsource.setZTSourceState,
 };
 
-/** Lets the main process's messages change the page's store, and tells it that the page listens now. */
+/** Applies the main process's messages to the page's store, and reports that the page is ready for them. */
 export function useNativeMessages({ onMessageInterfaceReady }: { onMessageInterfaceReady: () => void }): void {
   useDeskhostMessages(({ msg, data }) => {
     if (Object.hasOwn(changes, msg)) changes[msg as MenuEvent['msg']]?.(data as never);
   });
-  // After every listener of the page, since the answer may be prompt.
+  // Must come after all of the page's listeners, because the answer may be immediate.
   const announce = useEffectEvent(onMessageInterfaceReady);
   useEffect(() => announce(), []);
 }

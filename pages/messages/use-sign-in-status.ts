@@ -3,7 +3,7 @@ import { fromText } from '#bridge';
 import { SignInStatus } from '#common';
 import { bridged, listenTo } from '../bridged-window.ts';
 
-/** Whether somebody is signed in. `loaded`: the main process has said so, or could not be asked. */
+/** Returns whether a teacher is signed in. `loaded`: the main process has answered, or can't be reached. */
 export function useSignInStatus(): { isSignedIn: boolean; loaded: boolean } {
   const [isSignedIn, setSignedIn] = useState(false);
   const [loaded, setLoaded] = useState(false);

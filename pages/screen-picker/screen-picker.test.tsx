@@ -20,7 +20,7 @@ test.each([
     source('window:7', 'Notes'),
   ]);
   const nothing = () => {};
-  // The texts of other languages are loaded first.
+  // The texts of languages other than English are loaded first.
   await act(async () =>
     render(
       <LocalizationProvider>

@@ -8,7 +8,7 @@ import { useDeskhostMessageHooks, useLocalization, useNativeMessages } from '../
 import { useAppStore } from '../store/index.ts';
 import closeIcon from './close.svg';
 
-/** Binds the screen picker to the main process. Outside the suite its actions do nothing. */
+/** Connects the screen picker to the main process. Outside the suite its actions do nothing. */
 export default function ZTScreenPickerRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;
@@ -29,7 +29,7 @@ interface ZTScreenPickerProps {
   onZTScreenPickerClose(): void;
 }
 
-/** Lets the teacher choose the screen or window that the whiteboard may see. */
+/** Lets the teacher choose the screen or window that the whiteboard may capture. */
 export function ZTScreenPicker(props: ZTScreenPickerProps) {
   useLocalization(props);
   useNativeMessages(props);
@@ -73,7 +73,7 @@ export function ZTScreenPicker(props: ZTScreenPickerProps) {
   );
 }
 
-/** Windows have their own titles; screens are named here, in the teacher's language. */
+/** Returns the sources with names. Windows have their own titles, and screens get one in the teacher's language. */
 function useNamedSources(): readonly CaptureSource[] {
   const { formatMessage } = useFormatter();
   const sources = useAppStore((state) => state.ztsource.sourceState);
@@ -108,7 +108,7 @@ const Page = styled.main({
     padding: '24px 0 16px',
     borderRadius: 12,
     background: QUILVANE_NEUTRAL_WHITE,
-    // The window ends at the card's sides, and would cut a wider shadow.
+    // The window ends at the sides of the card, and would cut off a wider shadow.
     border: '1px solid rgb(0 0 0 / 25%)',
     boxShadow: '0 8px 10px -8px rgb(0 0 0 / 50%)',
   },
@@ -135,7 +135,7 @@ const Page = styled.main({
     objectFit: 'contain',
     borderRadius: 8,
     background: QUILVANE_NEUTRAL_GREY_100,
-    // Over the picture's edge: a white window would end nowhere.
+    // Inside the edge of the picture, so that a white window has a visible border.
     outline: '1px solid rgb(0 0 0 / 20%)',
     outlineOffset: -1,
   },

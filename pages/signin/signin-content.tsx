@@ -8,7 +8,7 @@ import { named } from './named.ts';
 import illustration from './pictures/classroom.svg';
 import type { SigninPageProps } from './signin.tsx';
 
-/** The two ways in: with an account, or to the whiteboard as a guest. */
+/** Two ways to start: signing in with an account, or using the whiteboard as a guest. */
 export default function SigninContent({ onSignin, openExternalLink }: SigninPageProps) {
   const { formatMessage } = useFormatter();
   const text = (id: SuiteMessageId) => formatMessage({ id });
@@ -37,7 +37,7 @@ export default function SigninContent({ onSignin, openExternalLink }: SigninPage
             level="secondary"
             drawingStyle="outlined"
             colorTheme="white"
-            // The main process opens the whiteboard in place of a window of this page's.
+            // The main process opens the whiteboard instead of a new window of this page.
             onClick={() => window.open(WindowOpenTarget.ZT, WindowOpenTarget.ZT)}
             {...named('qvn-whiteboard-button')}
           >
@@ -83,7 +83,7 @@ const Page = styled.div({
   minHeight: '100vh',
   padding: '10px 32px 12px',
   background: brandGround,
-  // Said twice to outdo the dark text of the components.
+  // Repeated to override the components' dark text colour.
   '& .TavloTypography-root.TavloTypography-root': { color: QUILVANE_NEUTRAL_WHITE, textAlign: 'center' },
   '& sup': { fontSize: '0.5em', lineHeight: 0 },
 });

@@ -3,7 +3,7 @@ import { bridged } from '../bridged-window.ts';
 import { useDeskhostMessageHooks } from '../messages/index.ts';
 import { Signin } from './signin.tsx';
 
-/** Binds the sign-in page to the main process. Outside the suite its actions do nothing. */
+/** Connects the sign-in page to the main process. Outside the suite its actions do nothing. */
 export default function SigninRoute() {
   useDeskhostMessageHooks();
   const { deskhost } = bridged;

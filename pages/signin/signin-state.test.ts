@@ -3,7 +3,7 @@ import { nextSigninState, type SigninEvent, type SigninState } from './signin-st
 
 const states = ['before-sign-in', 'wait-sign-in', 'sign-in-error', 'invalid-refresh_token'] as const;
 
-/** Where each event leads from the four states, in their order. */
+/** The next state for each event, in each of the four states in their order. */
 const table: Readonly<Record<SigninEvent, readonly SigninState[]>> = {
   'sign-in-pressed': ['wait-sign-in', 'wait-sign-in', 'sign-in-error', 'invalid-refresh_token'],
   'start-again-pressed': ['before-sign-in', 'before-sign-in', 'before-sign-in', 'before-sign-in'],

@@ -2,10 +2,13 @@ import { SignInStatus } from '#common';
 
 export type SigninState = 'before-sign-in' | 'wait-sign-in' | 'sign-in-error' | 'invalid-refresh_token';
 
-/** What the teacher pressed, or how a sign-in in the browser ended. */
+/** What the teacher has pressed, or how a sign-in in the browser has ended. */
 export type SigninEvent = 'sign-in-pressed' | 'start-again-pressed' | SignInStatus;
 
-/** Where an event leads from any page; without a row here the page may have one of its own, else it stays. */
+/**
+ * The next state for events that have the same effect in every state. All other events are in `from`, or change
+ * nothing.
+ */
 const anywhere: Transitions = {
   'start-again-pressed': 'before-sign-in',
   [SignInStatus.SIGN_OUT]: 'before-sign-in',

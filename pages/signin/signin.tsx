@@ -22,13 +22,13 @@ export interface SigninProps {
   onReadyToShow(window: WindowName): void;
   onMessageInterfaceReady(): void;
   onFeatureFlagInterfaceReady(): void;
-  /** Begins the sign-in in the system browser. */
+  /** Starts the sign-in in the system browser. */
   onSignin(): void;
   openExternalLink(link: string): void;
   localizationData(texts: Readonly<Record<string, string>>): void;
 }
 
-/** What the pages of the sign-in window can do. */
+/** The actions for the pages of the sign-in window. */
 export interface SigninPageProps {
   onSignin(): void;
   onStartAgain(): void;
@@ -42,11 +42,14 @@ const pages: Readonly<Record<SigninState, ComponentType<SigninPageProps>>> = {
   'invalid-refresh_token': lazy(() => import('./signin-expired.tsx')),
 };
 
-/** The sign-in window's page: it starts under the loading overlay, then shows the page of the sign-in's state. */
+/**
+ * The sign-in window's content. It starts below the loading overlay, and then shows the page for the current state of
+ * the sign-in.
+ */
 export function Signin(props: SigninProps) {
   const { loadingInitialized, loadingComplete } = useAppStore((store) => store.loader);
   const [state, dispatch] = useReducer(nextSigninState, 'before-sign-in');
-  // The page that stands stays until the code of the next one is there.
+  // Keeps the current page until the code of the next one is loaded.
   const shown = useDeferredValue(state);
   useSignInEnd(dispatch);
   useFeatureFlags(props);
@@ -57,7 +60,7 @@ export function Signin(props: SigninProps) {
   }, [loadingInitialized]);
 
   const signIn = () => {
-    // The second press of a double click would open the browser once more.
+    // Ignore the second press of a double click, which would open the browser again.
     if (state !== 'before-sign-in') return;
     telemetry.track('Sign in Launched');
     props.onSignin();
@@ -88,28 +91,28 @@ interface ContentProps extends SigninProps {
   children: ReactNode;
 }
 
-/** Its effects run once its first page stands, whichever that is. */
+/** The current page. Its effects run once the first page is rendered, whichever that is. */
 function Content({ state, covered, children, ...props }: ContentProps) {
   useLocalization(props);
   useNativeMessages(props);
   useEffect(() => appActions.loader.setContentLoaded(true), []);
   const place = useFocusOnChange(state);
   return (
-    // Nobody reaches by keyboard what the overlay hides.
+    // Keeps the keyboard focus out of content that the overlay covers.
     <main ref={place} inert={covered} tabIndex={-1} style={{ outline: 0 }}>
       {children}
     </main>
   );
 }
 
-/** Hears how a sign-in ended, or that the teacher was signed out. */
+/** Calls back when a sign-in has ended, or the teacher was signed out. */
 function useSignInEnd(onStatus: (status: SignInStatus) => void): void {
   useEffect(() => {
     return listenTo('useSignInStatusListener', (text) => onStatus(fromText(text).msg));
   }, [onStatus]);
 }
 
-/** The pressed button goes with its page, so the focus moves to the start of the new one. */
+/** Moves the focus to the start of a new page, because the pressed button is gone with the old one. */
 function useFocusOnChange(state: SigninState) {
   const place = useRef<HTMLElement>(null);
   const shown = useRef(state);

@@ -15,7 +15,7 @@ interface StatusPageProps {
   onStartAgain(): void;
 }
 
-/** What became of a sign-in, and the way back to its start. */
+/** The result of a sign-in, with a button to start again. */
 export function StatusPage({ id, role, picture, title, children, onStartAgain }: StatusPageProps) {
   const { formatMessage } = useFormatter();
   return (

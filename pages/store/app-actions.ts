@@ -6,7 +6,7 @@ import { MenuSlice, type MenuState, menuDefaults } from './menu-slice.ts';
 import { VersionSlice, type VersionState, versionDefaults } from './version-slice.ts';
 import { ZTSourceSlice, type ZTSourceState, ztSourceDefaults } from './zt-source-slice.ts';
 
-/** What the components of a page share. Each window has its own. */
+/** The state that a page's components share. Each window has its own. */
 export interface AppStoreState {
   menu: MenuState;
   version: VersionState;
@@ -15,7 +15,7 @@ export interface AppStoreState {
   featureFlags: FeatureFlagState;
 }
 
-/** The only way to change the page's store: one group of actions for each field. */
+/** The page's store, and the only way to change it: a group of actions for each field. */
 export class AppActions {
   readonly store = createStore<AppStoreState>(() => ({
     menu: menuDefaults,
@@ -33,7 +33,7 @@ export class AppActions {
 
 export const appActions = new AppActions();
 
-/** The component is drawn again when what it selects changes. */
+/** Returns a selected part of the store, and renders the component again when it changes. */
 export function useAppStore<Selected>(select: (state: AppStoreState) => Selected): Selected {
   return useStore(appActions.store, select);
 }

@@ -7,7 +7,7 @@ export interface FeatureFlagState {
 
 export const featureFlagDefaults: FeatureFlagState = { appStores: false };
 
-/** What the main process calls each flag. */
+/** The main process's name for each flag. */
 const fields: ReadonlyMap<string, keyof FeatureFlagState> = new Map([[FeatureFlag.APP_STORES, 'appStores']]);
 
 export class FeatureFlagSlice extends StoreSlice<'featureFlags', FeatureFlagState> {

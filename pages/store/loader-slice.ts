@@ -1,12 +1,12 @@
 import { StoreSlice } from './store-slice.ts';
 
-/** How far a page that starts under the loading overlay has come. */
+/** The progress of a page that starts below the loading overlay. */
 export interface LoaderState {
-  /** The window may be shown, and the content built under the overlay. */
+  /** The window can be shown, and the content built below the overlay. */
   loadingInitialized: boolean;
-  /** The overlay may go. */
+  /** The overlay can be removed. */
   loadingComplete: boolean;
-  /** The content is on the screen. */
+  /** The content is rendered. */
   contentLoaded: boolean;
 }
 

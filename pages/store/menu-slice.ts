@@ -2,7 +2,7 @@ import type { UserProfileData as SentProfile } from '#bridge';
 import { Tool } from '#common';
 import { StoreSlice } from './store-slice.ts';
 
-/** How the teacher is moving through the launcher. */
+/** Whether the teacher uses the keyboard or the pointer in the launcher. */
 export const MenuNavigationMode = { Keyboard: 'Keyboard', Pointer: 'Pointer' } as const;
 export type MenuNavigationMode = (typeof MenuNavigationMode)[keyof typeof MenuNavigationMode];
 
@@ -22,15 +22,15 @@ export class UserProfileData {
 }
 
 export interface MenuState {
-  /** The launcher bar is open. Other pages mirror it. */
+  /** Whether the launcher's bar is open. Other pages keep a copy of this. */
   showMenu: boolean;
   showUserMenu: boolean;
   showMoreMenu: boolean;
   showAppsMenu: boolean;
-  /** The tool that is to be launched. */
+  /** The tool to start. */
   showApp: Tool;
   menuNavigationMode: MenuNavigationMode;
-  /** A pointer is down in the drawing layer. */
+  /** Whether a pointer is pressed in the drawing layer. */
   isUserActive: boolean;
   isCorvelaInstalled: boolean;
   isHIDPanelConnected: boolean;
@@ -77,7 +77,7 @@ export class MenuSlice extends StoreSlice<'menu', MenuState> {
     setHIDPanelStatus: (isHIDPanelConnected: boolean) => this.store.setState({ isHIDPanelConnected }),
   };
 
-  /** One popup at a time: an opening one closes the others. */
+  /** Opens or closes a popup. Opening one closes the others. */
   #toggle(popup: Popup): void {
     const opens = !this.store.getState()[popup];
     this.store.setState({ ...(opens && closedPopups), [popup]: opens });

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** One field of the page's store. Only the actions of its slice change it. */
+/** One field of the page's store, which only the actions here can change. */
 export abstract class StoreSlice<Field extends string, State extends object> {
   protected readonly store: StoreApi<State>;
 

@@ -21,7 +21,7 @@ export const versionDefaults: VersionState = {
 
 export class VersionSlice extends StoreSlice<'version', VersionState> {
   readonly actions = {
-    /** Takes JSON text; versions that it lacks stay. */
+    /** `versions`: JSON text. Missing versions keep their value. */
     setVersionState: (versions: string) => this.store.setState(JSON.parse(versions)),
   };
 }

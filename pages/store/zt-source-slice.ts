@@ -1,7 +1,7 @@
 import type { CaptureSource } from '#bridge';
 import { StoreSlice } from './store-slice.ts';
 
-/** What the teacher may share from the whiteboard. */
+/** The screens and windows that the teacher can share from the whiteboard. */
 export interface ZTSourceState {
   sourceState: readonly CaptureSource[];
 }

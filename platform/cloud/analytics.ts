@@ -2,7 +2,7 @@ import { json } from './server/answers.ts';
 import { type Call, jsonOf } from './server/call.ts';
 import type { Handler, Services } from './services.ts';
 
-/** Takes events whatever they hold, as the real collection does: only the other endpoint says what is wrong. */
+/** Accepts all events, even invalid ones, like the real service: only the other endpoint reports faults. */
 export const collectEvents: Handler = () => ({ status: 204 });
 
 export const checkEvents: Handler = (call, services) => json({ validationMessages: faultsIn(call, services) });

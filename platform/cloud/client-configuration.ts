@@ -3,18 +3,18 @@ import { type Stage, stages } from './places.ts';
 import { json } from './server/answers.ts';
 import type { Handler, Services } from './services.ts';
 
-/** The file that the suite downloads: one entry for each region. */
+/** The configuration file that the suite downloads, with one entry for each region. */
 export const clientConfiguration: Handler = (_call, services) =>
   json({ config: stages.map((stage) => entry(stage, services)) });
 
-/** The same for the settings file of a suite that is to use this cloud. */
+/** Returns the content of a settings file with which the suite uses this cloud. */
 export function deploymentSettings(services: Pick<Services, 'file' | 'places'>): DeploymentSettings {
   const config = services.places.central('config');
   return {
     clientConfigHosts: Object.fromEntries(Object.values(Environment).map((environment) => [environment, config])),
     stages: {
       ...Object.fromEntries(stages.map((stage) => [stage, entry(stage, services)])),
-      // Where the shipped build begins a sign-in while it has no list of regions.
+      // Used by the shipped build to start a sign-in before it has a list of regions.
       orprod: entry('ohdev', services),
     },
     updateUrl: `${services.places.central('updates')}/tessaro`,

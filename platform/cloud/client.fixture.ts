@@ -1,7 +1,7 @@
 import type { CloudConfig } from '#common';
 import type { Cloud, User } from './index.ts';
 
-/** An app of the maker as the cloud sees it: every request is made by hand, and nothing is hidden. */
+/** Plays an app of the maker. Tests see every request and response. */
 export class Client {
   readonly cloud: Cloud;
   readonly entry: CloudConfig;
@@ -21,7 +21,7 @@ export class Client {
     });
   }
 
-  /** Signs in up to the tokens. The client that comes back speaks to the account's own region. */
+  /** Signs in and gets the tokens. The returned client uses the account's own region. */
   async signIn(user: User): Promise<SignedInClient> {
     const redirect = new URL(await this.cloud.signIn(this.authorizeAddress, user));
     const { code = '', device_id = '', region } = Object.fromEntries(redirect.searchParams);

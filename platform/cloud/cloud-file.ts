@@ -5,7 +5,7 @@ import { firstRecords, randomPort } from './first-records.ts';
 import { stages } from './places.ts';
 import type { Records } from './records.ts';
 
-/** The file in which a cloud keeps everything. Only the process that listens on the cloud's port writes it. */
+/** The file in which a cloud stores all its data. Only the process that listens on the cloud's port writes it. */
 export class CloudFile {
   readonly folder: string;
   #records: Records;
@@ -16,7 +16,10 @@ export class CloudFile {
     this.#records = records;
   }
 
-  /** Copies that start at the same time all get the one file that came first. */
+  /**
+   * Opens the file, or creates it. If several copies of the suite start at the same time, they all use the one that was
+   * created first.
+   */
   static async open(folder: string): Promise<CloudFile> {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const found = read(folder);
@@ -29,7 +32,7 @@ export class CloudFile {
     return this.#records;
   }
 
-  /** What changes here is in the file before the request's answer leaves. */
+  /** Changes the records. They are saved before the response to the present request is sent. */
   change<Result>(edit: (records: Records) => Result): Result {
     this.#changed = true;
     return edit(this.#records);
@@ -41,12 +44,12 @@ export class CloudFile {
     this.#changed = false;
   }
 
-  /** Another process may have written it since. */
+  /** Reads the file again, because another process may have changed it. */
   reload(): void {
     this.#records = read(this.folder) ?? this.#records;
   }
 
-  /** For when another program has taken the port. */
+  /** Chooses a new port, after another program has taken the old one. */
   choosePort(): void {
     this.change((records) => {
       records.port = randomPort();
@@ -54,7 +57,7 @@ export class CloudFile {
     this.save();
   }
 
-  /** Writes another file of the cloud beside this one and answers its path. */
+  /** Writes another file into the cloud's folder. Returns its path. */
   put(name: string, content: unknown): string {
     const path = join(this.folder, name);
     replaceFile(path, textOf(content));
@@ -70,7 +73,10 @@ function textOf(content: unknown): string {
   return JSON.stringify(content, null, 2);
 }
 
-/** The accounts are in this file alone, so one that is damaged stays, and a person decides. */
+/**
+ * Reads the records. Throws if the file is damaged: it contains the only copy of the accounts, so it must not be
+ * replaced.
+ */
 function read(folder: string): Records | undefined {
   const path = pathIn(folder);
   let records: unknown;

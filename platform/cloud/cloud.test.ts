@@ -36,7 +36,7 @@ test.each([
     iss: client.entry.ISS_URLS[0],
     aud: client.entry.CLIENT_ID,
     profile_id: user.id,
-    // The two sides read their clocks one after the other.
+    // The test and the cloud read the clock at slightly different times.
     exp: expect.closeTo(client.tokens.expirationDate, -1),
   });
 
@@ -320,7 +320,7 @@ test('a restart keeps the address, the accounts and who is signed in, and no sec
     expect(readFileSync(join(folder, 'cloud.json'), 'utf8')).not.toContain(client.tokens.refresh_token);
 
     const after = await startCloud({ folder });
-    // The client must notice first that its old connections are gone.
+    // Give the client time to notice that its old connections are closed.
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(after.settings).toEqual(before.settings);
     expect(JSON.parse(readFileSync(after.settingsFile, 'utf8'))).toEqual(before.settings);
@@ -376,7 +376,7 @@ function signOutQuery({ entry }: Client): Record<string, string> {
   return { logout_uri: entry.LOGOUT_URI, client_id: entry.CLIENT_ID, cancel_uri: entry.CANCEL_LOGOUT_URI };
 }
 
-/** As an app does it: with the published keys of the issuer that the token names, if it is a known one. */
+/** Verifies a token as an app does: with the published keys of the issuer that it names, which must be a known one. */
 function verify({ entry }: Client, token: string) {
   const { iss = '' } = decodeJwt(token);
   expect(entry.ISS_URLS).toContain(iss);

@@ -2,7 +2,7 @@ import { randomBytes, randomInt, randomUUID } from 'node:crypto';
 import { calculateJwkThumbprint, exportJWK, generateKeyPair, type JWK } from 'jose';
 import type { AnalyticsStream, Credentials, Records, User } from './records.ts';
 
-/** What a new cloud begins with: keys and client ids of its own, one school and two teachers, one in each region. */
+/** The data of a new cloud: its own keys and client ids, one school and two teachers, one in each region. */
 export async function firstRecords(): Promise<Records> {
   const [ohdev, frdev] = await Promise.all([signingKey('RS256'), signingKey('ES256')]);
   return {
@@ -29,7 +29,7 @@ export async function firstRecords(): Promise<Records> {
   };
 }
 
-/** Below the range from which systems take the ports of outgoing connections, so it is free at the next start too. */
+/** Below the range of ports for outgoing connections, so that it is free at the next start too. */
 export function randomPort(): number {
   return randomInt(20000, 30000);
 }

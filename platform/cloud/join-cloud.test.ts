@@ -9,7 +9,7 @@ import { build } from 'vite';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { resolveLocalhostNames } from './index.ts';
 
-/** The cloud as copies of the suite run it: built, each in a process of its own. */
+/** The built cloud, run by several processes as by copies of the suite. */
 const built = mkdtempSync(join(tmpdir(), 'tessaro-built-cloud-'));
 let folder: string;
 let copies: ChildProcess[];
@@ -47,7 +47,7 @@ test('copies share one cloud, which outlives any of them and ends with the last'
   expect(started.every((copy) => copy.address === address)).toBe(true);
   const session = await register(address!, 'nora@school.example');
 
-  // Whichever of them runs the cloud, it is killed sooner or later.
+  // This kills the copy that runs the cloud sooner or later.
   for (const { copy } of started.slice(0, 2)) {
     copy.kill('SIGKILL');
     await vi.waitFor(async () => expect(await dashboard(address!, session)).toContain('Hello, Nora'), 5000);
@@ -87,7 +87,7 @@ test('another program on the port moves the cloud instead of being taken for it,
   expect((await fetch(next.address)).status).toBe(200);
 }, 30_000);
 
-/** A copy stays until its input ends. */
+/** Starts a copy, which runs until its standard input is closed. */
 async function startCopy(): Promise<{ copy: ChildProcess; address: string }> {
   const program = `
     import { joinCloud } from ${JSON.stringify(pathToFileURL(join(built, 'index.mjs')).href)};
@@ -102,7 +102,7 @@ async function startCopy(): Promise<{ copy: ChildProcess; address: string }> {
   return { copy, address: String(line).trim() };
 }
 
-/** Creates an account in a browser; answers the browser's cookies. */
+/** Creates an account in a browser. Returns the browser's cookies. */
 async function register(address: string, email: string): Promise<string> {
   const form = address.replace('cloud.', 'identity.ohdev.cloud.').concat('/oidc/register');
   const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(form)).text())?.[1] ?? '';

@@ -6,30 +6,30 @@ import { endCloud, followCloud, type RunningCloud, runCloud, settingsName } from
 import { webAppAddresses } from './web/web-apps.ts';
 
 interface JoinOptions {
-  /** Where the cloud's file lies. */
+  /** The folder of the cloud's data. */
   folder: string;
-  /** Where the built pages of the Spinner and the Timer lie. */
+  /** The folder with the built pages of the Spinner and the Timer. */
   webPages?: string;
 }
 
 export interface Membership {
-  /** The page from which people let the cloud fail. */
+  /** The address of the control page, on which the user can make the cloud fail. */
   address: string;
-  /** What the suite is to read. */
+  /** The settings file with which the suite uses this cloud. */
   settingsFile: string;
-  /** The Spinner and the Timer as web pages. */
+  /** The addresses of the Spinner and the Timer as web pages. */
   webApps: Readonly<Record<'spinner' | 'timer', string>>;
-  /** The page that plays a classroom panel with both in it. */
+  /** The address of the page that simulates a classroom panel with both in it. */
   panel: string;
-  /** The cloud's own page for an address on the maker's public sites. */
+  /** Returns the cloud's replacement for a page of the maker's public sites, if it has one. */
   standIn(address: string): string | undefined;
-  /** The cloud ends with its last member. */
+  /** Leaves the cloud, which ends with its last member. */
   leave(): Promise<void>;
 }
 
 /**
- * Joins the cloud that all copies of the suite on this computer share; its file lies in the folder. The first copy runs
- * it. When that copy ends, however it ends, another one takes over on the same port and from the same file.
+ * Joins the cloud that all copies of the suite on this computer share. Its data is in the folder. The first copy runs
+ * it. When that one ends or crashes, another takes over, with the same port and data.
  */
 export async function joinCloud({ folder, webPages }: JoinOptions): Promise<Membership> {
   resolveLocalhostNames();
@@ -65,7 +65,7 @@ class Member {
       if (!this.#running) await this.#follow();
     }
     if (this.#left) await this.leave();
-    // The cloud must not hold a copy that wants to end.
+    // The cloud must not keep the process running when the suite has ended.
     this.#running?.server.unref().on('connection', (socket) => socket.unref());
   }
 

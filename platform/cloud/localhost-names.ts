@@ -5,8 +5,8 @@ type Callback = (error: Error | null, address: string | LookupAddress[], family?
 let known = false;
 
 /**
- * Lets this process reach names below `localhost`. They always mean this machine, and browsers know it, but Node.js asks
- * the system's resolver, which on many machines doesn't. All other names are looked up as before.
+ * Makes names below `localhost` resolve to this machine. Browsers do that by themselves, but Node.js asks the system's
+ * resolver, which doesn't know these names on many machines. Other names are looked up as before.
  */
 export function resolveLocalhostNames(): void {
   if (known) return;

@@ -36,7 +36,7 @@ test.each([
   60_000,
 );
 
-// The last one: the browser then asks whether to open the app, and takes no other input.
+// This test must be the last one: the browser then asks whether to open the app, and takes no other input.
 test('a teacher is chosen by keyboard alone, and the browser hands the answer to the app', async () => {
   const page = await browser.newPage();
   await page.goto(new Client(cloud).authorizeAddress);
@@ -46,7 +46,7 @@ test('a teacher is chosen by keyboard alone, and the browser hands the answer to
   await page.getByRole('heading', { name: 'You’re signed in' }).waitFor();
 }, 60_000);
 
-/** Where the browser is sent when it leaves for an app. */
+/** Returns the app's address to which the browser is redirected. */
 async function addressOfApp(page: Page): Promise<URL> {
   const request = await page.waitForEvent('requestfailed', (failed) => failed.url().startsWith('vad.'));
   return new URL(request.url());

@@ -1,7 +1,7 @@
 import { type CloudConfig, URL_SCHEME } from '#common';
 import type { Credentials } from './records.ts';
 
-/** The regions of the cloud, by the stage that the suite's configuration names; the first one comes first there too. */
+/** The regions of the cloud, by their stage in the suite's configuration, and in the same order. */
 export const regions = { ohdev: 'us-east-2', frdev: 'eu-central-1' } as const;
 export type Stage = keyof typeof regions;
 export type Region = (typeof regions)[Stage];
@@ -11,7 +11,7 @@ export function stageOf(region: Region): Stage {
   return stages.find((stage) => regions[stage] === region)!;
 }
 
-/** What each region has of its own, and what there is once. */
+/** Services that each region has, and services that exist once. */
 const regional = ['identity', 'api', 'one', 'whiteboard', 'engagement', 'spinner', 'timer'] as const;
 const central = [
   'config',
@@ -28,32 +28,33 @@ const central = [
 type Regional = (typeof regional)[number];
 type Central = (typeof central)[number];
 
-/** `control` is the page for people who want to see the cloud fail. */
+/** `control` is the page on which the user can make the cloud fail. */
 export type Service = Regional | Central | 'control';
 
 export interface Place {
   service: Service;
   stage: Stage;
-  /** The program in whose web view the page stands; without it in a browser. */
+  /** The program whose web view shows the page; undefined in a browser. */
   webView?: WebView;
 }
 
 /**
- * The Spinner and the Timer also run inside other programs: that of the classroom panel and the whiteboard app on two
- * systems. There each has a host name of its own, as in `spinner.panel.cloud.localhost`, so that it shares no storage.
+ * Programs that show the Spinner and the Timer in a web view: that of the classroom panel, and the whiteboard app on
+ * two systems. Each has its own host name, such as `spinner.panel.cloud.localhost`, so that they don't share storage.
  */
 const webViews = ['panel', 'android', 'ios'] as const;
 export type WebView = (typeof webViews)[number];
 
 /**
- * Every service has a host name of its own, so each is another origin, all on one port: `identity.ohdev.cloud.localhost`.
- * The form of the names is no taste. The suite gives a hosted web app the session's cookies for the last two labels of
- * the identity server's name ("XSRF-TOKEN", "x-device-id") and the last three ("qvn:sess"). So there must be four: two
- * that the whole cloud shares and that are no public suffix, one for the region, and one for the service.
+ * Every service has its own host name, and so its own origin, all on one port: `identity.ohdev.cloud.localhost`. The
+ * names need exactly four labels, because the suite sets the session's cookies of a hosted web app for the last two
+ * labels of the identity server's name ("XSRF-TOKEN", "x-device-id") and the last three ("qvn:sess"). So the first two
+ * from the right are shared by the whole cloud and aren't a public suffix, the third is the region, and the fourth is
+ * the service.
  */
 export const domain = 'cloud.localhost';
 
-/** Where the services stand, for a cloud on one port. */
+/** The addresses of the services, for a cloud on one port. */
 export class Places {
   readonly port: number;
 
@@ -69,7 +70,7 @@ export class Places {
     return `http://${service}.${domain}:${this.port}`;
   }
 
-  /** Where the cloud has the page of one of the maker's public sites, which a start for development can't reach. */
+  /** Returns the cloud's replacement for a page of the maker's public sites, which don't exist during development. */
   standIn(address: string): string | undefined {
     const { hostname, pathname } = new URL(address);
     if (hostname === 'portal.quilvane.example') return `${this.regional('one', 'ohdev')}${pathname}`;
@@ -81,12 +82,15 @@ export class Places {
     return `http://${service}.${stage}.${domain}:${this.port}`;
   }
 
-  /** Who signs the tokens of a region; the keys stand below this address. */
+  /** Returns the issuer of a region's tokens. Its public keys are available below this address. */
   issuer(stage: Stage): string {
     return `${this.regional('identity', stage)}/oidc`;
   }
 
-  /** Nothing for a name that merely leads to this machine, as an attacker's may. */
+  /**
+   * Returns the service of a host; undefined if the host isn't one of the cloud's. An attacker's domain may resolve to
+   * this machine too.
+   */
   find(host: string | undefined): Place | undefined {
     const [name = '', port = '80'] = (host ?? '').toLowerCase().split(':');
     if (Number(port) !== this.port) return undefined;
@@ -112,7 +116,7 @@ export class Places {
     return protocol === 'http:' && this.find(host) !== undefined;
   }
 
-  /** A region's entry of the client configuration. */
+  /** Returns a region's entry in the client configuration. */
   configuration(stage: Stage, { clients, keys, mixpanelToken }: Credentials): CloudConfig {
     const www = this.central('www');
     const one = this.regional('one', stage);

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Client } from './client.fixture.ts';
 import { type Cloud, startCloud, type User } from './index.ts';
 
-/** In place of the built apps. */
+/** Stands in for the built apps. */
 const webPages = mkdtempSync(join(tmpdir(), 'tessaro-web-pages-'));
 let cloud: Cloud;
 let maya: User;
@@ -75,7 +75,7 @@ test('every entry of the app list, and every page that the frame leads to, is th
   ] as string[];
   const headers = { cookie: page.cookie };
   const missing = await Promise.all(
-    // The addresses of the Spinner and the Timer lead on, to pages that this cloud was started without.
+    // The addresses of the Spinner and the Timer redirect to pages that this cloud doesn't have.
     addresses.map(async (address) =>
       [200, 303].includes((await fetch(address, { headers, redirect: 'manual' })).status) ? [] : [address],
     ),
@@ -161,7 +161,7 @@ function cookiesOf(answer: Response): Record<string, string> {
   return Object.fromEntries(answer.headers.getSetCookie().map((one) => /^([^=]+)=([^;]*)/.exec(one)!.slice(1, 3)));
 }
 
-/** A page of the web portal where somebody is signed in. */
+/** Opens a page of the web portal where a user is signed in. */
 async function openPage(user: User) {
   const client = await new Client(cloud).signIn(user);
   return pageWith(client, (await client.openWebSession()).cookies);

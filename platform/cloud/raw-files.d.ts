@@ -1,4 +1,4 @@
-/** Files that the build puts in as text. */
+/** Files that the build includes as text. */
 declare module '*?raw' {
   const text: string;
   export default text;

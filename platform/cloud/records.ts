@@ -13,12 +13,12 @@ export interface User {
   jobTitle: string;
   countryCode: string;
   languageCode: string;
-  /** Where the account lives; a sign-in leads the suite there. */
+  /** The account's home region, to which a sign-in takes the suite. */
   region: Region;
   portrait: Portrait;
 }
 
-/** What the maker hands to the suite's builders, made anew for every cloud. */
+/** The ids and keys that the maker would give to the suite's developers. Every cloud creates new ones. */
 export interface Credentials {
   clients: { app: string; web: string; whiteboard: string };
   keys: { app: string; web: string; timer: string; spinner: string };
@@ -32,7 +32,7 @@ export interface LinkedDevice {
   user: string;
   stage: Stage;
   since: string;
-  /** Signed out here, which the app hasn't acknowledged yet. */
+  /** The device was signed out, but the app hasn't confirmed it yet. */
   signedOut?: boolean;
 }
 
@@ -58,13 +58,13 @@ export interface AnalyticsStream {
   apiSecret: string;
 }
 
-/** Everything that the cloud keeps, in one file. */
+/** All data of the cloud, in one file. */
 export interface Records {
   version: 1;
   port: number;
   /**
-   * Signs the addresses of pictures, stands in every form so that only the cloud's own pages can send one, and tells this
-   * cloud from any other program that may listen on its port.
+   * Signs the addresses of pictures, protects forms so that only the cloud's own pages can send them, and distinguishes
+   * this cloud from other programs that may listen on its port.
    */
   secret: string;
   keys: Record<Stage, JWK>;
@@ -76,6 +76,6 @@ export interface Records {
   preferences: Record<string, Record<string, unknown>>;
   interests: Interest[];
   devices: LinkedDevice[];
-  /** By the hash of the secret that stands for each. */
+  /** By the hash of the grant's secret. */
   grants: Record<string, Grant>;
 }

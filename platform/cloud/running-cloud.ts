@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { get, type Server } from 'node:http';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
+import { pause } from '#common';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
@@ -39,7 +39,7 @@ export interface RunningCloud {
   settingsFile: string;
 }
 
-/** Runs the cloud of a folder in this process, unless another process does already. */
+/** Runs the cloud of a folder in this process. Returns undefined if another process does already. */
 export async function runCloud(
   folder: string,
   { lifetimes = {}, webPages }: { lifetimes?: Partial<Lifetimes>; webPages?: string } = {},
@@ -51,7 +51,7 @@ export async function runCloud(
   if (!(await claimPort(server, file))) return undefined;
   const places = new Places(file.records.port);
   const roomFolder = join(folder, 'rooms');
-  // Pages give a new cloud what the old one knew.
+  // Delete the files of the previous run: the pages upload them again.
   rmSync(roomFolder, { recursive: true, force: true });
   services = {
     file,
@@ -68,7 +68,10 @@ export async function runCloud(
   return { services, rooms, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
 }
 
-/** Whoever listens on the cloud's port runs the cloud and writes its file. False when another process does. */
+/**
+ * Listens on the cloud's port. The process that succeeds runs the cloud and writes its file. Returns false if another
+ * one does already.
+ */
 async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
   for (let tries = 1; ; tries += 1) {
     const { port } = file.records;
@@ -83,9 +86,9 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
     if (isOurs && !hasMoved) return true;
     if (isOurs) await closeServer(server);
     else if (hasMoved) continue;
-    // A cloud that is just coming or going has the port, but doesn't answer yet, or any more.
-    else if (found === 'nobody' && tries < 50) await wait(50);
-    // Another program has the port. This changes the cloud's address, which nothing can help.
+    // The port belongs to a cloud that is just starting or ending, so it doesn't respond.
+    else if (found === 'nobody' && tries < 50) await pause(50);
+    // Another program uses the port, so the cloud's address has to change.
     else file.choosePort();
   }
 }
@@ -107,8 +110,8 @@ async function closeServer(server: Server): Promise<void> {
 }
 
 /**
- * Calls back as soon as the cloud at a port has gone away, and answers how to stop listening for that. Answers `stranger`
- * when another program is there, and `nobody` when there is no connection.
+ * Calls `gone` when the cloud at a port has ended. Returns a function that stops watching, `stranger` if another
+ * program uses the port, or `nobody` if there is no connection.
  */
 export function followCloud(cloud: Readonly<Records>, gone: () => void): Promise<(() => void) | 'stranger' | 'nobody'> {
   const { port } = cloud;
@@ -134,7 +137,7 @@ export function followCloud(cloud: Readonly<Records>, gone: () => void): Promise
       }
       response.on('close', gone).on('error', () => {});
       response.resume();
-      // A process that does nothing but watch the cloud may end.
+      // Watching the cloud must not keep the process running.
       response.socket.unref();
       resolve(leave);
     });

@@ -8,7 +8,7 @@ import type { Failures } from './server/failures.ts';
 import type { RequestLog } from './server/request-log.ts';
 import type { ObjectStore } from './storage/object-store.ts';
 
-/** How long what the cloud hands out is good for, in seconds. */
+/** How long the cloud's codes, tokens and sessions are valid (seconds). */
 export interface Lifetimes {
   code: number;
   idToken: number;
@@ -20,7 +20,7 @@ export interface Lifetimes {
   storageKeys: number;
 }
 
-/** What the answers to requests are made from. */
+/** What the request handlers work with. */
 export interface Services {
   file: CloudFile;
   places: Places;
@@ -30,9 +30,9 @@ export interface Services {
   failures: Failures;
   log: RequestLog;
   objects: ObjectStore;
-  /** The files of shared boards, each room's in a bucket of its own. They end with the cloud. */
+  /** The files of shared boards, with a bucket for each room. They are deleted when the cloud starts again. */
   roomObjects: ObjectStore;
-  /** Where the built pages of the Spinner and the Timer lie; without it the cloud has none. */
+  /** The folder with the built pages of the Spinner and the Timer; if undefined, the cloud doesn't serve them. */
   webPages: string | undefined;
 }
 

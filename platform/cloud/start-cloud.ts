@@ -15,38 +15,47 @@ import type { Lifetimes } from './services.ts';
 import { webAppAddresses } from './web/web-apps.ts';
 
 export interface CloudOptions {
-  /** Where the cloud keeps its file. Without it the cloud has a new folder, which ends with it. */
+  /** The folder of the cloud's data. By default a new folder, which is deleted at the end. */
   folder?: string;
   /** In seconds. */
   lifetimes?: Partial<Lifetimes>;
-  /** Where the built pages of the Spinner and the Timer lie. */
+  /** The folder with the built pages of the Spinner and the Timer. */
   webPages?: string;
 }
 
 /** A cloud in this process, for tests. */
 export interface Cloud {
-  /** The page from which people let it fail. */
+  /** The address of the control page, on which the user can make the cloud fail. */
   address: string;
-  /** The Spinner and the Timer as web pages, in the first region. */
+  /** The addresses of the Spinner and the Timer as web pages, in the first region. */
   webApps: Readonly<Record<'spinner' | 'timer', string>>;
-  /** The page that plays a classroom panel with both in it. */
+  /** The address of the page that simulates a classroom panel with both in it. */
   panel: string;
-  /** What a suite that uses this cloud needs to know, and the file that says it. */
+  /** The settings with which the suite uses this cloud, and their file. */
   settings: DeploymentSettings;
   settingsFile: string;
-  /** The first lives in "us-east-2", the second in "eu-central-1". */
+  /** The home region of the first is "us-east-2", that of the second "eu-central-1". */
   users: readonly User[];
-  /** Holds for what is handed out from now on. */
+  /** Changes apply to codes, tokens and sessions that are issued afterwards. */
   lifetimes: Lifetimes;
-  /** Makes requests fail until the rule is spent or taken back. */
+  /** Makes requests fail until the rule is used up or removed. */
   fail(rule: FailRule): Remover;
   /** All requests so far, or those of one path, the oldest first. */
   requests(path?: string): readonly SeenRequest[];
-  /** Opens a sign-in address as a browser does, chooses the account, and answers the address that the browser is sent to. */
+  /**
+   * Opens a sign-in address as a browser does, and chooses the account. Returns the address to which the browser is
+   * redirected.
+   */
   signIn(address: string, user: User): Promise<string>;
-  /** The same for a sign-out address, in a browser where the account is signed in; without one nobody is. */
+  /**
+   * Opens a sign-out address in a browser where the user is signed in, or nobody if there is none. Returns the address
+   * to which the browser is redirected.
+   */
   signOut(address: string, user?: User): Promise<string>;
-  /** What another app of the maker writes for all apps when the account is signed out there. `claims` replace its own. */
+  /**
+   * Creates the token that another of the maker's apps would write when the account is signed out there. `claims`
+   * override its own.
+   */
   signOutTokenFor(user: User, claims?: JWTPayload): Promise<string>;
   /** Makes the account's refresh tokens invalid. */
   endSignIns(user: User): void;

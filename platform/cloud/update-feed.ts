@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { json, problem } from './server/answers.ts';
 import type { Handler } from './services.ts';
 
-/** What `npm run build` has released last. Before that there is no version that anybody could install. */
+/** Returns the latest release of `npm run build`. Before the first one, there is no version to install. */
 export const latestRelease: Handler = (_, { file }) => {
   const path = join(file.folder, 'updates', 'latest.json');
   return json(existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : { version: '0.0.0' });

@@ -7,9 +7,9 @@ import type { Change, GroupRecord } from './records/index.ts';
 import type { Item } from './render/item.ts';
 import { angleOf, identity, move, rotate } from './transform.ts';
 
-/** What can be done with the selected objects at once. Each is one step, and answers whether anything changed. */
+/** Actions on the whole selection. Each runs as one step and returns whether anything changed. */
 
-/** Puts the selection over or under everything, or past the next object that it touches. */
+/** Moves the selection to the front or the back, or past the next object that it touches. */
 export function stack(project: Project, where: 'front' | 'forward' | 'backward' | 'back'): boolean {
   const { scene, selection } = project;
   const chosen = selection.items;
@@ -60,7 +60,7 @@ export function group(project: Project): boolean {
   ]);
 }
 
-/** Takes the outermost group of each selected object apart. */
+/** Dissolves the outermost group of each selected object. */
 export function ungroup(project: Project): boolean {
   const { selection, scene, slides, document } = project;
   const groups = new Set(selection.items.map(({ record }) => scene.topGroupOf(record)));
@@ -75,12 +75,12 @@ export function remove(project: Project, items: readonly Item[] = project.select
   return removeFrom(project, project.slides.currentId, new Set(items.map(({ id }) => id)));
 }
 
-/** Takes objects off a slide that needn't be in view any more. */
+/** Removes objects from a slide, which may no longer be in view. */
 export function removeFrom(project: Project, slide: string, ids: ReadonlySet<string>): boolean {
   const scene = project.sceneOf(slide);
   const items = scene.items.filter(({ id }) => ids.has(id));
   const groups = new Set(items.map(({ record }) => scene.topGroupOf(record)));
-  // A group goes with its last member.
+  // Remove each group that loses its last member.
   for (const record of project.document.objects(slide)) {
     if (record.kind !== 'group' && !ids.has(record.id)) groups.delete(scene.topGroupOf(record));
   }
@@ -90,7 +90,7 @@ export function removeFrom(project: Project, slide: string, ids: ReadonlySet<str
 
 export type Side = 'minX' | 'midX' | 'maxX' | 'minY' | 'midY' | 'maxY';
 
-/** Brings the selected objects to one line. Groups move as one. */
+/** Aligns the selected objects. Groups move as one. */
 export function align(project: Project, side: Side): boolean {
   const { selection, scene } = project;
   const units = new Map<string, Item[]>();
@@ -119,7 +119,7 @@ const places: Readonly<Record<Side, (box: Box) => number>> = {
   maxY: ({ bottom }) => bottom,
 };
 
-/** Turns each selected object back until it lies straight, around its own middle. */
+/** Resets the rotation of each selected object, around its own middle. */
 export function straighten(project: Project): boolean {
   const changes = project.selection.items.flatMap((item) => {
     const angle = angleOf(item.record.transform ?? identity);
@@ -130,7 +130,7 @@ export function straighten(project: Project): boolean {
   return project.run(changes);
 }
 
-/** Gives every selected object the same value of a field, as a lock or a colour. Without a value it has none. */
+/** Sets a field of every selected object, such as a lock or a colour. Without a value the field is removed. */
 export function setField(project: Project, field: string, value: unknown, accepts?: (item: Item) => boolean): boolean {
   const items = project.selection.items.filter((item) => accepts?.(item) ?? true);
   return project.run(items.map(({ id }) => ({ type: 'set', id, field, value })));

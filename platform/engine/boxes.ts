@@ -23,7 +23,7 @@ export function areaOf({ left, top, right, bottom }: Box): number {
   return Math.max(right - left, 0) * Math.max(bottom - top, 0);
 }
 
-/** What must be painted anew: a few rectangles that cover every box that was added, and little else. */
+/** The area to repaint: a few rectangles that cover every added box, and little else. */
 export class Damage {
   #boxes: Box[] = [];
 
@@ -32,7 +32,7 @@ export class Damage {
     for (let at = this.#boxes.length - 1; at >= 0; at--) {
       const other = this.#boxes[at]!;
       const both = unite(added, other);
-      // One rectangle costs less than two that lie over one another or side by side.
+      // Painting one rectangle costs less than painting two that overlap or lie side by side.
       if (areaOf(both) > 1.2 * (areaOf(added) + areaOf(other))) continue;
       this.#boxes.splice(at, 1);
       added = both;
@@ -45,7 +45,7 @@ export class Damage {
     return this.#boxes.length === 0;
   }
 
-  /** Answers the rectangles and forgets them. */
+  /** Returns the rectangles and clears them. */
   take(): Box[] {
     const boxes = this.#boxes;
     this.#boxes = [];
@@ -53,7 +53,7 @@ export class Damage {
   }
 }
 
-/** A box with so much room on every side. */
+/** Enlarges a box by the same margin on every side. */
 export function around({ left, top, right, bottom }: Box, room: number): Box {
   return { left: left - room, top: top - room, right: right + room, bottom: bottom + room };
 }

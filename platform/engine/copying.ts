@@ -9,11 +9,11 @@ import { copies } from './slides.ts';
 import { identity, move, multiply, rounded } from './transform.ts';
 import { WhiteboardTool } from './vocabulary.ts';
 
-/** Objects on their way to another place or another board. */
+/** Objects that are being copied to another place or another board. */
 export interface Copied {
-  /** With the records of their groups. */
+  /** The objects, and the records of their groups. */
   readonly objects: readonly ObjectRecord[];
-  /** What they show. The bytes are on their way by themselves. */
+  /** Files that the objects show. Their bytes are transferred separately. */
   readonly files: readonly FileRecord[];
 }
 
@@ -29,8 +29,9 @@ export function copyOf(project: Project, items: readonly Item[] = project.select
 }
 
 /**
- * Puts copies over everything on the slide in view, and selects them. Without a place they lie where the originals do, as
- * far as that is in view, and beside whatever lies there just so. Their files must be among the board's by now.
+ * Adds copies on top of the current slide, and selects them. Without a point they keep the position of the originals,
+ * but are moved into view and away from an object that they would cover exactly. Their files must already be on the
+ * board.
  */
 export function putCopies(project: Project, { objects, files }: Copied, at?: Point): boolean {
   const { slides, document, selection } = project;
@@ -53,7 +54,7 @@ export function duplicate(project: Project): boolean {
   return putCopies(project, copyOf(project));
 }
 
-/** Some objects with the records of all groups that they lie in. */
+/** The objects, and the records of all groups that contain them. */
 function withGroups({ document }: Project, items: readonly Item[]): ObjectRecord[] {
   const records = new Map<string, ObjectRecord>();
   for (const item of items) {
@@ -88,7 +89,7 @@ function wayFor({ kinds, board, scene }: Project, objects: readonly ObjectRecord
   return way;
 }
 
-/** Whether a box lies where another one will. */
+/** Whether a box lies where another one will be after a move. */
 function lies(box: Box, other: Box, { x, y }: Point): boolean {
   const away = [box.left - other.left - x, box.right - other.right - x, box.top - other.top - y];
   return away.every((distance) => Math.abs(distance) < 1);

@@ -10,14 +10,14 @@ import { boxAround, inverse } from './transform.ts';
 const spacing = 2;
 
 /**
- * Cuts what lies within an outline out of everything that it touches, so that it can be moved on its own. Answers the ids
- * of what lies within then.
+ * Cuts all objects along an outline, so that what lies inside can be moved on its own. Returns the ids of the pieces
+ * inside.
  */
 export function cutOut(project: Project, outline: readonly Point[]): string[] {
   return separate(project, outline, true);
 }
 
-/** Cuts through everything that a line crosses. Answers the ids of what lies on one side of it. */
+/** Cuts every object that a line crosses. Returns the ids of the pieces on one side of the line. */
 export function cutThrough(project: Project, line: readonly Point[]): string[] {
   const box = boxAround(line);
   const crossed = project.scene.within(box).map((item) => item.box);
@@ -30,7 +30,10 @@ export function cutThrough(project: Project, line: readonly Point[]): string[] {
   return separate(project, sideOf(line, far), false);
 }
 
-/** What lies to one side of a line, as far away as anything that it crosses reaches. */
+/**
+ * The area on one side of a line. It extends by `far` beyond the line, so that it covers everything that the line
+ * crosses.
+ */
 function sideOf(line: readonly Point[], far: number): Point[] {
   const [first, last] = [line[0]!, line.at(-1)!];
   const length = Math.hypot(last.x - first.x, last.y - first.y) || 1;

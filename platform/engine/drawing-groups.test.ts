@@ -9,7 +9,7 @@ import { Values } from './values.ts';
 
 const box = (left: number, top = 0, size = 20): Box => ({ left, top, right: left + size, bottom: top + size });
 
-/** Draws lines of 100 ms, each at a time and a place, and tells which of them are one drawing. */
+/** Draws lines of 100 ms, each at a time and a position. Returns which drawing each belongs to. */
 function draw(lines: readonly (readonly [time: number, left: number, lineType?: number])[], settings = {}): number[] {
   const document = new BoardDocument('ada', () => {});
   const groups = new DrawingGroups(document, new Values({ ...defaultSettings, ...settings }, () => {}));

@@ -1,7 +1,7 @@
 import type { Size } from '#common';
 import { ImportFit } from './vocabulary.ts';
 
-/** How large something becomes that comes onto a slide. It keeps its form. */
+/** The size that an imported object gets on a slide. It keeps its aspect ratio. */
 export function fitted({ width, height }: Size, slide: Size, fit: ImportFit): Size {
   const scale = Math.min(slide.width / width, slide.height / height);
   const isChanged =

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { floodedRings } from './flood.ts';
 
-/** A picture of letters: each its own colour. */
+/** Makes a picture from rows of characters: "#" is black, everything else white. */
 function picture(...rows: readonly string[]) {
   const width = rows[0]!.length;
   const data = new Uint8ClampedArray(4 * width * rows.length);
@@ -25,7 +25,7 @@ const frame = ['##########', ...Array(8).fill('#........#'), '##########'];
 test('an area is filled up to its border, and a little under it', () => {
   const [ring, ...others] = floodedRings(picture(...frame), 4, 4);
   expect(others).toEqual([]);
-  // Grown by two pixels on each side, the corners cut.
+  // The area has grown by two pixels on each side, with cut corners.
   expect(areaOf(ring!)).toBeGreaterThan(64);
   expect(areaOf(ring!)).toBeLessThanOrEqual(100);
 });

@@ -10,7 +10,7 @@ export interface Handle {
   readonly y: 0 | 0.5 | 1;
 }
 
-/** Corners first: on a small frame they lie over the sides. */
+/** Corners come first: on a small frame they cover the sides. */
 export const handles: readonly Handle[] = [
   { x: 0, y: 0 },
   { x: 1, y: 0 },
@@ -22,14 +22,14 @@ export const handles: readonly Handle[] = [
   { x: 0, y: 0.5 },
 ];
 
-/** Style pixels: how far a finger may be from the middle of a handle, and how far above the frame the turning one is. */
+/** Hit distance of a handle, and distance of the rotation handle from the frame (style pixels). */
 const reach = 18;
 const turnDistance = 36;
 
-/** A frame is never made smaller than this (units of the slide). */
+/** Minimum size of a frame (slide units). */
 const smallest = 4;
 
-/** Where a handle lies on the slide. */
+/** Position of a handle on the slide. */
 export function placeOf({ transform, box }: Frame, { x, y }: Handle): Point {
   const { left, top, right, bottom } = box;
   return through(transform, { x: left + x * (right - left), y: top + y * (bottom - top) });
@@ -39,7 +39,7 @@ export function middleOf(frame: Frame): Point {
   return placeOf(frame, { x: 0.5, y: 0.5 });
 }
 
-/** Where the handle lies that turns a frame. */
+/** Position of the handle that rotates a frame. */
 export function turnPlaceOf(frame: Frame, { zoom }: View): Point {
   const middle = middleOf(frame);
   const top = placeOf(frame, { x: 0.5, y: 0 });
@@ -49,14 +49,14 @@ export function turnPlaceOf(frame: Frame, { zoom }: View): Point {
   return { x: middle.x + distance * Math.cos(angle), y: middle.y + distance * Math.sin(angle) };
 }
 
-/** The handle at a place of the slide: one that makes the frame larger or smaller, or the one that turns it. */
+/** The handle at a point of the slide: one that resizes the frame, or the one that rotates it. */
 export function handleAt(frame: Frame, place: Point, view: View): Handle | 'turn' | undefined {
   const distance = (handle: Point) => Math.hypot(handle.x - place.x, handle.y - place.y) * view.zoom;
   if (distance(turnPlaceOf(frame, view)) <= reach) return 'turn';
   return visibleHandles(frame, view).find((handle) => distance(placeOf(frame, handle)) <= reach);
 }
 
-/** Those that don't lie over one another. */
+/** The handles that don't overlap on the screen. */
 export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
   const side = (one: Handle, other: Handle) => {
     const [from, to] = [placeOf(frame, one), placeOf(frame, other)];
@@ -65,13 +65,13 @@ export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
   const isWide = side({ x: 0, y: 0 }, { x: 1, y: 0 }) > 3 * reach;
   const isHigh = side({ x: 0, y: 0 }, { x: 0, y: 1 }) > 3 * reach;
   if (isWide && isHigh) return [...handles];
-  // A flat thing has its handles at its ends, and can be taken in its middle.
+  // A flat frame has handles only at its ends, so that users can drag it by its middle.
   if (isWide) return handles.filter(({ y }) => y === 0.5);
   if (isHigh) return handles.filter(({ x }) => x === 0.5);
   return handles.filter(({ x, y }) => x === 1 && y === 1);
 }
 
-/** What becomes of a frame whose handle a hand has taken from one place to another. The opposite side stays. */
+/** The transform of a frame whose handle is dragged between two points. The opposite side stays. */
 export function resized(frame: Frame, handle: Handle, from: Point, to: Point, keepsRatio: boolean): Transform {
   const { transform, box } = frame;
   const back = inverse(transform);
@@ -93,7 +93,7 @@ export function resized(frame: Frame, handle: Handle, from: Point, to: Point, ke
   return multiply(multiply(transform, scale(byX, byY, fixed)), back);
 }
 
-/** What becomes of a frame that a hand turns around its middle. */
+/** The transform of a frame that a drag rotates around its middle. */
 export function turned(frame: Frame, from: Point, to: Point): Transform {
   const middle = middleOf(frame);
   const angle = ({ x, y }: Point) => Math.atan2(y - middle.y, x - middle.x);

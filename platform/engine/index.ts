@@ -1,4 +1,7 @@
-/** The whiteboard engine. Its words load at once, the engine itself when `createWhiteboardEngine` is called. */
+/**
+ * The whiteboard engine. Importing this loads only types and constants; `createWhiteboardEngine` loads the engine
+ * itself.
+ */
 export * from './cloud/cloud-folder.ts';
 export * from './color.ts';
 export type * from './door/actions.ts';

@@ -1,4 +1,4 @@
-/** The keys that the engine must know of; the host tells it. */
+/** State of the keys that matter to the engine. The host reports them. */
 export const releasedKeys = {
   isAltPressed: false,
   isControlPressed: false,

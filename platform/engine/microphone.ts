@@ -1,18 +1,18 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 
-/** The host's half of the microphone: it asks the user for it, and opens and closes it. */
+/** The host's part of the microphone: it asks the user for permission, and opens and closes it. */
 export interface MicrophoneHost {
-  /** Nothing while the microphone is closed. */
+  /** Undefined while the microphone is closed. */
   makeRecorder(): MediaRecorder | undefined;
 }
 
-/** The microphone as the engine has it. Whoever records follows it. */
+/** The microphone as the engine sees it. Recordings subscribe to its changes. */
 export class Microphone {
   host: MicrophoneHost | undefined;
   #track: MediaStreamTrack | undefined;
-  readonly #listeners = new Set<() => void>();
+  readonly #events = new Emitter<{ change: [] }>();
 
-  /** Nothing while the microphone is closed. */
+  /** Undefined while the microphone is closed. */
   get track(): MediaStreamTrack | undefined {
     return this.#track;
   }
@@ -20,11 +20,10 @@ export class Microphone {
   set track(track: MediaStreamTrack | undefined) {
     if (track === this.#track) return;
     this.#track = track;
-    for (const listener of this.#listeners) listener();
+    this.#events.emit('change');
   }
 
   subscribe(listener: () => void): Remover {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return this.#events.on('change', listener);
   }
 }

@@ -20,7 +20,7 @@ export class Carrying {
   readonly #began = performance.now();
   readonly #moments: { time: number; transform: Transform }[] = [];
 
-  /** Any transform, as long as it is always seen from the same place. */
+  /** Adds a transform. All of them must be relative to the same state. */
   note(transform: Transform): void {
     const time = performance.now();
     const last = this.#moments.at(-1);

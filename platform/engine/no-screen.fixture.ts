@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 
-/** Lets boards run where there is no page: whatever they paint goes nowhere. */
+/** Lets boards run without a page: everything that they draw is discarded. */
 export function runWithoutScreen(): void {
   const context: unknown = new Proxy(() => {}, {
-    // Some reckon with what the context tells them.
+    // Some code calculates with values that the context returns.
     get: (_, name) => (name === Symbol.toPrimitive ? () => 1 : context),
     apply: () => context,
     set: () => true,

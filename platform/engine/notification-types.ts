@@ -80,7 +80,7 @@ export const MetadataNotification = { DidChange: 0 } as const;
 
 export const MultimediaNotification = { DidChangePlayerIds: 0, DidChangePlayerState: 1 } as const;
 
-/** The last one never comes from the engine: the recording module makes it for the host. */
+/** `DidHitRecordingLimit` never comes from the engine: the recording module makes it for the host. */
 export const RecordingNotification = {
   DidChangeFramesCount: 0,
   DidChangeCurrentFrameIndex: 1,

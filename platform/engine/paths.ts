@@ -1,13 +1,13 @@
 import { type Piece, trace } from './ink/outline.ts';
 
-/** How a path runs: as the text of an SVG path, as inked pieces, or as it is made step by step. */
+/** What a path is made from: the text of an SVG path, inked pieces, or a function that draws it. */
 export type PathSource = string | readonly Piece[] | ((path: CanvasPath) => void);
 
 const sources = new WeakMap<Path2D, PathSource>();
 
 /**
- * A path of an object that stays. The browser never tells how a path runs, and a PDF must know: what is drawn with others
- * comes into it as a picture.
+ * Creates a path and remembers its source. A PDF needs that, since browsers don't tell how a path runs: objects drawn
+ * with other paths are exported as pictures.
  */
 export function pathFrom(source: PathSource): Path2D {
   const path = new Path2D(typeof source === 'string' ? source : undefined);

@@ -8,8 +8,8 @@ import { LineType, ShapeBorderStyle, ShapeEndCapType } from './vocabulary.ts';
 const longPress = 500;
 
 /**
- * The shape that takes the place of a finished line, where the settings want that. `rest` is how long the hand has stayed
- * at its end. No shape has the grain of a pencil, or shines through like a highlighter: their lines stay.
+ * The shape that replaces a finished line, if the settings ask for that. `rest` is how long the pointer has rested at
+ * the end. Lines of pencils and highlighters stay, because no shape can look like them.
  */
 export function shapeFor(line: StrokeRecord, rest: number, settings: Values<Settings>): ShapeRecord | undefined {
   const isWanted =

@@ -8,15 +8,15 @@ import type { Scene } from './render/scene.ts';
 import { SelectionFrame } from './render/selection-frame.ts';
 import { identity, multiply } from './transform.ts';
 
-/** A box that may lie askew: `box` in its own units, and how these become the slide's. */
+/** A box that may be rotated: `box` is in its own units, and `transform` converts these to slide units. */
 export interface Frame {
   readonly transform: Transform;
   readonly box: Box;
 }
 
 /**
- * The objects that the user has selected, on the slide in view. Whoever selects a member of a group selects all of it. One
- * object may be active instead: its inside is worked on, as a text is.
+ * The objects that the user has selected on the current slide. Selecting a member of a group selects the whole group.
+ * One object can be active instead, such as a text that is being edited.
  */
 export class Selection {
   readonly #around: Grounds;
@@ -25,13 +25,13 @@ export class Selection {
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
   #hold: Hold | undefined;
-  /** The selected items of a state of the scene. */
+  /** Cache of the selected items, for one state of the scene. */
   #found: { scene: Scene; version: number; ids: ReadonlySet<string>; items: readonly Item[] } | undefined;
 
-  /** The frame of the selected items as they lie. */
+  /** Cache of the frame around the selected items, without a running drag. */
   #framed: { items: readonly Item[]; frame: Frame } | undefined;
 
-  /** `changed` is told when something else is selected, or nothing, before anybody is notified. */
+  /** `changed` is called after each change of the selection, before any notification. */
   constructor(around: Grounds, changed: () => void) {
     this.#around = around;
     this.#changed = changed;
@@ -45,11 +45,11 @@ export class Selection {
     return this.#ids.size === 0;
   }
 
-  /** From the lowest to the topmost. */
+  /** The selected items, from the lowest to the topmost. */
   get items(): readonly Item[] {
     const { scene } = this.#around;
     const last = this.#found;
-    // Whoever looks at what the user may do now asks again and again.
+    // Use the cache, because this is read many times after each change.
     if (last?.scene === scene && last.version === scene.version && last.ids === this.#ids) return last.items;
     const items = this.#ids.size === 0 ? [] : scene.items.filter(({ id }) => this.#ids.has(id));
     this.#found = { scene, version: scene.version, ids: this.#ids, items };
@@ -60,7 +60,7 @@ export class Selection {
     return this.#active === undefined ? undefined : this.#around.scene.item(this.#active);
   }
 
-  /** Selects what can be seen of these, and of their groups. `adds` leaves the others selected. */
+  /** Selects the visible ones of these objects, and all members of their groups. `adds` keeps the others selected. */
   select(ids: Iterable<string>, adds = false): boolean {
     const { scene } = this.#around;
     const wanted = new Set(ids);
@@ -95,12 +95,12 @@ export class Selection {
     return this.#become([], undefined);
   }
 
-  /** What belongs to the background is only selected by name. */
+  /** Selects all objects except for those in the background. */
   selectAll(): boolean {
     return this.select(this.#around.scene.items.filter(({ record }) => !record.isBackground).map(({ id }) => id));
   }
 
-  /** Selects what lies wholly in a part of the slide. */
+  /** Selects all objects that lie completely inside a box. */
   selectIn({ left, top, right, bottom }: Box, adds = false): boolean {
     const isInside = ({ record, isSeen, bounds }: Item) =>
       !record.isBackground &&
@@ -117,14 +117,14 @@ export class Selection {
     );
   }
 
-  /** The topmost object at a place of the slide. `reach` is how far beside it a finger may be. */
+  /** The topmost object at a point of the slide. `reach` is the hit distance. */
   hit(place: Point, reach = 0): Item | undefined {
     return this.#around.scene.at(place, reach, ({ record }) => !record.isBackground);
   }
 
   /**
-   * Lets the user work on the inside of an object. Without an id nothing is active any more, and it stays selected. A
-   * placeholder has none: the host brings what it waits for.
+   * Makes an object active, to edit or play it. Without an id nothing is active any more, but the object stays
+   * selected. A placeholder never becomes active: the host is asked to fill it.
    */
   activate(id: string | undefined): boolean {
     if (id === undefined) return this.#become(this.#ids, undefined);
@@ -133,7 +133,7 @@ export class Selection {
     return false;
   }
 
-  /** Around everything selected, straight or, for a single object, as askew as that lies. Follows a hand at work. */
+  /** The frame around everything selected, also during a drag. For a single object it is rotated like that. */
   get frame(): Frame | undefined {
     const items = this.items.filter(({ isSeen }) => isSeen);
     const [first] = items;
@@ -148,25 +148,25 @@ export class Selection {
     return this.#hold?.kind;
   }
 
-  /** A hand takes the selection. Answers whether it may: locked objects stay where they are, and all others with them. */
+  /** Starts a drag of the selection. Returns false if it is empty, or one of the objects is locked. */
   begin(kind: TransformKind): boolean {
     this.cancel();
     this.#hold = Hold.take(this.#around, this.items, kind);
     if (!this.#hold) return false;
     this.#tellLive(kind);
-    // The frame goes over what it frames.
+    // Hide the frame, so that it is shown again on top of the dragged objects.
     this.#around.board.live.hide(this.#frame);
     this.#tellFrame();
     return true;
   }
 
-  /** Where the hand has come: what becomes of the selection as it lay when the hand took it. */
+  /** Continues the drag. The transform is relative to where the selection was at its start. */
   transformTo(transform: Transform): void {
     this.#hold?.transformTo(transform);
     if (this.#hold) this.#tellFrame();
   }
 
-  /** The hand lets go: what it did becomes one step. */
+  /** Ends the drag with one step. */
   finish(): void {
     const hold = this.#hold;
     if (!hold) return;
@@ -177,7 +177,7 @@ export class Selection {
     else this.#tellFrame();
   }
 
-  /** The hand was called away: everything is where it was. */
+  /** Cancels the drag: everything is where it was before. */
   cancel(): void {
     const hold = this.#hold;
     if (!hold) return;
@@ -187,7 +187,7 @@ export class Selection {
     this.#tellFrame();
   }
 
-  /** Transforms the selection at once. Answers whether anything has moved. */
+  /** Transforms the selection at once. Returns false if that isn't possible. */
   transformBy(kind: TransformKind, transform: Transform): boolean {
     if (!this.begin(kind)) return false;
     this.transformTo(transform);
@@ -195,7 +195,7 @@ export class Selection {
     return true;
   }
 
-  /** Forgets what others have taken away. */
+  /** Deselects objects that are removed or invisible by now. */
   refresh(): void {
     const { scene } = this.#around;
     const isThere = (id: string) => scene.item(id)?.isSeen ?? false;

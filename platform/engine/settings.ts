@@ -1,6 +1,6 @@
 import { MeasurementSystem, MinimapDisplayMode, MinimapPosition, UserWorkspace } from './vocabulary.ts';
 
-/** What holds for the whole engine, whatever project is open, as hosts expect it before they hear of an engine. */
+/** Settings of the engine for all projects, with the values that hosts expect before the engine has loaded. */
 export const defaultSettings = {
   prefersStylusDrawing: false,
   useScaleLevels: true,
@@ -47,7 +47,7 @@ export const defaultSettings = {
 };
 export type Settings = typeof defaultSettings;
 
-/** How an engine starts: ink stays as the hand drew it until a host wants something else. */
+/** The values when an engine starts: lines stay as they were drawn until the host changes this. */
 export const firstSettings: Settings = {
   ...defaultSettings,
   experimental_useKalmanFilterForFingerInput: false,

@@ -12,21 +12,21 @@ interface Surroundings {
   board: Board;
   /** Runs the changes of one gesture. */
   run(changes: readonly Change[], movement: Movement): void;
-  /** The slide in view, and the order of the topmost object that there has ever been. */
+  /** The current slide, and the highest order that any object has ever had. */
   place(): { slide: string; topOrder: number };
-  /** The changes that bring a finished line onto the slide. Its box is in units of the slide. */
+  /** The changes that add a finished line to the slide. Its box is in slide units. */
   put(line: StrokeRecord, box: Box): readonly Change[];
-  /** A line is on the slide, after the hand has stayed at its end for `rest` milliseconds. */
+  /** Called after a line was added. The pointer had rested at its end for `rest` milliseconds. */
   finished(line: StrokeRecord, rest: number): void;
-  /** The first stroke has begun, or the last has ended. */
+  /** Called after the first stroke has started, or the last one has ended. */
   changed(): void;
 }
 
 interface Running {
   readonly stroke: InkStroke | EraserStroke;
-  /** The tool whose gesture it is. */
+  /** The tool that draws the stroke. */
   readonly owner: object;
-  /** On the clock of `performance.now()`. */
+  /** When the stroke started, on the clock of `performance.now()`. */
   readonly began: number;
 }
 
@@ -39,11 +39,11 @@ export interface LiveStroke {
   readonly samples: readonly number[];
 }
 
-/** The strokes that are under hands, told apart by the id of their gesture. Only a finished one reaches the document. */
+/** The strokes that are being drawn, by the id of their gesture. Only finished ones are added to the document. */
 export class Strokes {
   readonly #running = new Map<string, Running>();
   readonly #around: Surroundings;
-  /** How much of each stroke others have been told. */
+  /** How many numbers of each stroke were sent to others. */
   readonly #told = new WeakMap<InkStroke, number>();
 
   constructor(around: Surroundings) {
@@ -65,7 +65,7 @@ export class Strokes {
     return this.#running.get(id)?.stroke;
   }
 
-  /** What the hands have drawn since the last call, for those who see it elsewhere. */
+  /** All samples since the last call, for others who watch. */
   newSamples(): LiveStroke[] {
     return [...this.#running].flatMap(([id, { stroke }]) => {
       if (stroke instanceof EraserStroke) return [];
@@ -76,7 +76,7 @@ export class Strokes {
     });
   }
 
-  /** The stroke becomes part of the slide. */
+  /** Ends a stroke, and adds it to the slide. */
   end(id: string): void {
     const taken = this.#take(id);
     if (!taken) return;

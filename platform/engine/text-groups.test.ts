@@ -4,7 +4,7 @@ import type { ObjectRecord, TextRecord } from './records/index.ts';
 import { groupText } from './text-groups.ts';
 import { move } from './transform.ts';
 
-/** Writes texts of 100 by 20 at these heights, and tells which of them are in the same group. */
+/** Adds texts of 100 by 20 at these heights, and returns which of them are in the same group. */
 function write(...tops: readonly (readonly [top: number, isStickyNote?: boolean])[]) {
   const document = new BoardDocument('ada', () => {});
   for (const [order, [top, isStickyNote]] of tops.entries()) {

@@ -1,13 +1,13 @@
 import { colorToHex, type EngineColor, hexToColor } from './color.ts';
 
-/** How the engine's own things look that lie over a slide. Sizes are in style pixels. */
+/** The look of everything that the engine itself draws over a slide. Sizes are in style pixels. */
 export interface EngineTheme {
   selectionEnabledColor: EngineColor;
-  /** Of a selection that can't be moved. */
+  /** For a selection that can't be moved. */
   selectionDisabledColor: EngineColor;
   resizeHandleStrokeColor: EngineColor;
   resizeHandleFillColor: EngineColor;
-  /** Of the lines along which objects lie in line. */
+  /** For the lines that show where objects line up. */
   snapGuideColor: EngineColor;
   buttonBackgroundColor: EngineColor;
   buttonForegroundColor: EngineColor;
@@ -15,7 +15,7 @@ export interface EngineTheme {
   placeholderBorderColor: EngineColor;
   placeholderTextColor: EngineColor;
   placeholderFontFamily: string;
-  /** In units of the slide. */
+  /** In slide units. */
   placeholderFontSize: number;
 }
 
@@ -40,7 +40,7 @@ const usual: Readonly<EngineTheme> = {
 
 let current = usual;
 
-/** What a theme leaves out looks as usual. */
+/** Everything that the theme leaves out gets its default. */
 export function setTheme(theme: Partial<EngineTheme>): void {
   const given = Object.entries(theme).filter(([, value]) => value !== undefined);
   current = { ...usual, ...Object.fromEntries(given) };
@@ -54,7 +54,7 @@ type ColorName = {
   [Name in keyof EngineTheme]: EngineTheme[Name] extends EngineColor ? Name : never;
 }[keyof EngineTheme];
 
-/** As a canvas takes it. */
+/** Returns a colour in the form that a canvas needs. */
 export function themeColor(name: ColorName): string {
   return colorToHex(current[name]);
 }

@@ -37,7 +37,7 @@ export const defaultDrawingSettings: Readonly<DrawingSettings> = Object.freeze({
   pencilHardness: PencilHardness.HB,
 });
 
-/** What the tools of a project do. Each column of a split screen has a user of its own. */
+/** Settings of a project's tools. Each column of a split screen belongs to another user. */
 export const defaultToolSettings = {
   isZoomEnabled: true,
   isZoomMode: false,
@@ -62,7 +62,7 @@ export const defaultToolSettings = {
 };
 export type ToolSettings = typeof defaultToolSettings;
 
-/** The users of a split screen, from its left column to its right. */
+/** The users of a split screen, from the left column to the right one. */
 export const columnUsers = ['firstUserDrawing', 'secondUserDrawing', 'thirdUserDrawing', 'fourthUserDrawing'] as const;
 
 const thicknesses = {
@@ -81,7 +81,7 @@ const colors = {
   [LineType.Unknown]: 'penColor',
 } as const;
 
-/** The setting that says how thick a line of this type is. */
+/** Name of the setting for the thickness of this type of line. */
 export function thicknessOf(lineType: LineType): (typeof thicknesses)[LineType] {
   return thicknesses[lineType];
 }

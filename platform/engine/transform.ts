@@ -8,7 +8,7 @@ export function through([a, b, c, d, e, f]: Transform, { x, y }: Point): Point {
   return { x: a * x + c * y + e, y: b * x + d * y + f };
 }
 
-/** First the second one, then the first. */
+/** Returns a transform that applies `other` first, and then `one`. */
 export function multiply(one: Transform, other: Transform): Transform {
   const [a, b, c, d, e, f] = one;
   const [g, h, i, j, k, l] = other;
@@ -24,7 +24,7 @@ export function move(x: number, y: number): Transform {
   return [1, 0, 0, 1, x, y];
 }
 
-/** `angle` is in radians, clockwise as one sees it. */
+/** `angle` is in radians, clockwise on the screen. */
 export function rotate(angle: number, { x, y }: Point = { x: 0, y: 0 }): Transform {
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
@@ -35,18 +35,18 @@ export function scale(byX: number, byY: number, { x, y }: Point = { x: 0, y: 0 }
   return [byX, 0, 0, byY, x - byX * x, y - byY * y];
 }
 
-/** How far it turns what it is applied to, in radians. */
+/** The angle by which a transform rotates, in radians. */
 export function angleOf([a, b]: Transform): number {
   return Math.atan2(b, a);
 }
 
-/** How many times as wide and as high it makes things, along their own sides. A mirrored one has a negative height. */
+/** The factors by which a transform scales width and height. The height is negative if it also mirrors. */
 export function scaleOf([a, b, c, d]: Transform): { x: number; y: number } {
   const x = Math.hypot(a, b);
   return { x, y: (a * d - b * c) / x };
 }
 
-/** The box around what becomes of a box. */
+/** The box around a transformed box. */
 export function boxThrough(transform: Transform | undefined, box: Box): Box {
   if (!transform) return box;
   const [a, b, c, d, e, f] = transform;
@@ -69,7 +69,7 @@ export function boxAround(points: readonly Point[]): Box {
   };
 }
 
-/** Short numbers keep records short: places to a hundredth of a unit, the rest to a millionth. */
+/** Rounds positions to a hundredth of a unit, and the rest to a millionth, to keep records short. */
 export function rounded([a, b, c, d, e, f]: Transform): Transform {
   const fine = (value: number) => Math.round(value * 1e6) / 1e6;
   const coarse = (value: number) => Math.round(value * 100) / 100;

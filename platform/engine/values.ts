@@ -1,4 +1,4 @@
-/** A record that tells when a value of it has become another one. */
+/** A record that reports each change of its values. */
 export class Values<Fields extends object> {
   readonly #fields: Fields;
   readonly #changed: (name: keyof Fields) => void;
@@ -19,7 +19,7 @@ export class Values<Fields extends object> {
   }
 }
 
-/** Whether two values say the same: plain ones, or records of plain ones and of such records. */
+/** Whether two values are equal: plain ones, or records of plain ones and of such records. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;

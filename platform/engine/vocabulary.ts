@@ -1,7 +1,7 @@
 import type { ValueOf } from '#common';
 
 /**
- * The words that the engine and those who drive it share. The numbers are part of the interface and of stored files, gaps
+ * Constants that the engine shares with its callers. The numbers are part of the interface and of stored files, gaps
  * included; a `Default` is another name for the value of another member.
  */
 
@@ -79,11 +79,11 @@ export const DeleteDrawingsScope = {
 } as const;
 export type DeleteDrawingsScope = ValueOf<typeof DeleteDrawingsScope>;
 
-/** Bits. */
+/** Bits that can be combined. */
 export const KeyModifiers = { None: 0, Shift: 1, Control: 2, Alternate: 4, Command: 8 } as const;
 export type KeyModifiers = number;
 
-/** Bits. */
+/** Bits that can be combined. */
 export const PressedArrows = { None: 0, Left: 1, Up: 2, Right: 4, Down: 8 } as const;
 export type PressedArrows = number;
 
@@ -175,7 +175,7 @@ export type ShapeEndCapType = ValueOf<typeof ShapeEndCapType>;
 export const CutOutMode = { Rect: 0, Free: 1, Knife: 2, Default: 1 } as const;
 export type CutOutMode = ValueOf<typeof CutOutMode>;
 
-/** Bits: what draws a line. */
+/** The device that draws a line. These are bits that can be combined. */
 export const LineInputType = { Touch: 1, Mouse: 2, Stylus: 4, Eraser: 8, Palm: 16 } as const;
 export type LineInputType = ValueOf<typeof LineInputType>;
 
@@ -188,7 +188,7 @@ export type RecordingMode = ValueOf<typeof RecordingMode>;
 export const RecordingRate = { Rate1: 1, Rate2: 2, Rate4: 4, Rate8: 8, Rate16: 16 } as const;
 export type RecordingRate = ValueOf<typeof RecordingRate>;
 
-/** What happened to an object in a stretch of a recording. */
+/** Kinds of change to an object in a recording. */
 export const TrackChangeType = { Draw: 0, Add: 1, Move: 2, Change: 3, Erase: 4, Remove: 5, Play: 6, Speak: 7 } as const;
 export type TrackChangeType = ValueOf<typeof TrackChangeType>;
 
@@ -240,7 +240,7 @@ export type BackgroundPatternLine = ValueOf<typeof BackgroundPatternLine>;
 export const TextAlignment = { Left: 0, Center: 1, Right: 2, Justified: 3 } as const;
 export type TextAlignment = ValueOf<typeof TextAlignment>;
 
-/** What a hand touches of the text that is edited. */
+/** Parts of an edited text that the pointer can hit. */
 export const TextHitKind = { Body: 0, StartHandle: 1, EndHandle: 2, CaretHandle: 3 } as const;
 export type TextHitKind = ValueOf<typeof TextHitKind>;
 
@@ -261,7 +261,7 @@ export const EquationAction = {
 } as const;
 export type EquationAction = ValueOf<typeof EquationAction>;
 
-/** What an equation is built of besides single signs. */
+/** Everything in equations besides single characters. */
 export const EquationStructure = {
   Fraction: 0,
   Power: 1,
@@ -308,7 +308,7 @@ export const ImportFit = {
 } as const;
 export type ImportFit = ValueOf<typeof ImportFit>;
 
-/** Bits. `Any` is the value of `Photos`: to ask for any is to ask for photos. */
+/** Bits that can be combined. `Any` has the value of `Photos`, so the two can't be told apart. */
 export const PlaceholderType = {
   Photos: 2,
   Document: 4,
@@ -356,11 +356,11 @@ export type MinimapPosition = ValueOf<typeof MinimapPosition>;
 export const MeasurementSystem = { Auto: 0, Metric: 1, Imperial: 2 } as const;
 export type MeasurementSystem = ValueOf<typeof MeasurementSystem>;
 
-/** How the cloud's store answers. */
+/** Results of requests to the cloud's store. */
 export const CloudStorageResult = { Success: 0, ListingFailed: 8, UploadFailed: 9, DownloadFailed: 10 } as const;
 export type CloudStorageResult = ValueOf<typeof CloudStorageResult>;
 
-/** What an object's `type` says. */
+/** Values of an object's `type`. */
 export const WhiteboardObjectType = {
   Audio: 'RZAudioGraphicObject',
   Document: 'RZDocumentObject',

@@ -15,15 +15,17 @@ export interface EdgeInsets {
 
 export const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
-/** Shows a part of the slide as large as it fits where nothing covers the canvas, up to the largest zoom given. */
-export function zoomToFit(project: Project, { left, top, right, bottom }: Box, largest = Infinity): boolean {
+/**
+ * Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. `largest` is the maximum zoom.
+ */
+export function zoomToFit(project: Project, { left, top, right, bottom }: Box, maxZoom = Infinity): boolean {
   const { insets, board } = project;
   const free = {
     width: board.size.width - insets.left - insets.right,
     height: board.size.height - insets.top - insets.bottom,
   };
   if (right <= left || bottom <= top || free.width <= 0 || free.height <= 0) return false;
-  const scale = Math.min(largest, free.width / (right - left), free.height / (bottom - top));
+  const scale = Math.min(maxZoom, free.width / (right - left), free.height / (bottom - top));
   const { zoom } = moved(homeView, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
   return project.look({
     zoom,
@@ -32,7 +34,7 @@ export function zoomToFit(project: Project, { left, top, right, bottom }: Box, l
   });
 }
 
-/** The largest part of the slide in view that has the slide's own form. */
+/** The largest part of the view that has the aspect ratio of the slide. */
 export function frameInView({ view, size }: Pick<Board, 'view' | 'size'>, slide: Size): CameraFrame {
   const zoom = Math.min(size.width / slide.width, size.height / slide.height) / view.zoom;
   const [width, height] = [slide.width * zoom, slide.height * zoom];
@@ -44,11 +46,11 @@ export function frameInView({ view, size }: Pick<Board, 'view' | 'size'>, slide:
   };
 }
 
-/** The zooms that a step leads to, where the settings want such levels. */
+/** The levels of zooming in and out, and the factor between two steps if the settings want no levels. */
 const levels = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 2, 3, 4, 6, 8];
 const step = 1.25;
 
-/** Makes what lies in the middle of the canvas one step larger or smaller. Answers whether that was possible. */
+/** Zooms in or out by one step, around the middle of the canvas. Returns whether that was possible. */
 export function zoomStep(project: Project, isIn: boolean): boolean {
   const { width, height } = project.board.size;
   const { view } = project.board;
@@ -65,7 +67,7 @@ export function canZoomStep(project: Project, isIn: boolean): boolean {
 function nextZoom({ board, settings }: Project, isIn: boolean): number {
   const { zoom } = board.view;
   if (!settings.get('useScaleLevels')) return isIn ? zoom * step : zoom / step;
-  // A level that is as good as reached is no step.
+  // Skip a level that is practically reached.
   const next = isIn ? levels.find((level) => level > zoom * 1.01) : levels.findLast((level) => level < zoom / 1.01);
   return next ?? zoom;
 }

@@ -15,7 +15,7 @@ export interface HidInterface extends UsbDevice {
 }
 
 export interface HidDevice extends Source<{ data: [report: Uint8Array]; error: [error: Error] }> {
-  /** Answers how many bytes have gone out. Throws when the device is gone. */
+  /** Returns how many bytes were written. Throws when the device is gone. */
   write(report: Uint8Array): number;
   close(): void;
 }
@@ -23,6 +23,6 @@ export interface HidDevice extends Source<{ data: [report: Uint8Array]; error: [
 export interface UsbBus extends Source<{ attach: [device: UsbDevice]; detach: [device: UsbDevice] }> {
   devices(): readonly UsbDevice[];
   hidInterfaces(): readonly HidInterface[];
-  /** Throws when there is no such interface any more. */
+  /** Throws when the interface doesn't exist any more. */
   open(path: string): HidDevice;
 }

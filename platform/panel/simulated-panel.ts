@@ -1,7 +1,7 @@
 import { Emitter } from '#common';
 import type { HidDevice, HidInterface, UsbBus, UsbDevice } from './index.ts';
 
-/** A panel of the line that has buttons. */
+/** Ids of a panel with buttons. */
 const panel: UsbDevice = { vendorId: 0x2f5e, productId: 0x4001 };
 const panelInterface: HidInterface = { ...panel, path: 'simulated-panel', usagePage: 0xffb0, usage: 0x0f };
 
@@ -12,9 +12,9 @@ export type PanelButton = keyof typeof buttons;
 type BusEvents = { attach: [device: UsbDevice]; detach: [device: UsbDevice] };
 type DeviceEvents = { data: [report: Uint8Array]; error: [error: Error] };
 
-/** A classroom panel that a person plugs in on the screen. It speaks the bytes that a real one does. */
+/** A simulated classroom panel, which a user plugs in on the screen. It sends the same bytes as a real one. */
 export class SimulatedPanel extends Emitter<BusEvents> implements UsbBus {
-  /** What the suite has written to the panel, the newest last. */
+  /** All reports that the suite has written to the panel, the newest last. */
   readonly received: number[][] = [];
   #isAttached = false;
   #opened: Emitter<DeviceEvents> | undefined;
@@ -64,7 +64,7 @@ export class SimulatedPanel extends Emitter<BusEvents> implements UsbBus {
     this.emit('detach', panel);
   }
 
-  /** The cable is loose for a moment: whoever has the device open must open it anew. */
+  /** Simulates a loose cable: the device must be opened again. */
   breakConnection(): void {
     const device = this.#opened;
     this.#opened = undefined;

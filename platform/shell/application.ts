@@ -1,6 +1,6 @@
 import type { Source } from '#common';
 
-/** An event that its listeners may hold back. */
+/** An event that its listeners may prevent. */
 export interface Preventable {
   readonly prevented: boolean;
   prevent(): void;
@@ -17,7 +17,7 @@ export type ApplicationEvents = {
   'window-all-closed': [];
   /** Another start of the suite for the same user: its whole argument list, the program first. */
   'second-instance': [argv: readonly string[]];
-  /** The system hands over an address of a registered scheme. */
+  /** The system asks the suite to open an address of a registered scheme. */
   'open-url': [url: string];
   'online-changed': [online: boolean];
   'theme-changed': [dark: boolean];
@@ -50,29 +50,38 @@ export interface Application extends Source<ApplicationEvents> {
   readonly packaged: boolean;
   /** The kernel's release, for example "23.0.0". */
   readonly kernelRelease: string;
-  /** What the main process leaves on the application: whether somebody wants to quit for good. */
+  /** Set by the main process: whether the user wants to quit for good. */
   readonly properties: { __qtsHardQuitRequested?: boolean };
 
   whenReady(): Promise<void>;
   isReady(): boolean;
-  /** Asks to quit: "before-quit" may hold it back, then every window closes, then "will-quit", then the process ends. */
+  /**
+   * Asks to quit: listeners may prevent "before-quit"; then every window closes, "will-quit" follows, and the process
+   * ends.
+   */
   quit(): void;
-  /** Ends at once, asking nobody. */
+  /** Ends at once, without any events. */
   exit(code?: number): void;
-  /** Starts the suite anew once this process has ended. */
+  /** Starts the suite again once this process has ended. */
   relaunch(options?: { args?: readonly string[] }): void;
 
-  /** True for the first process of this user; another start hands its arguments to it. */
+  /** Returns true for the first process of this user. Another start passes its arguments to that process. */
   requestSingleInstanceLock(): boolean;
   releaseSingleInstanceLock(): void;
-  /** The suite is ending: another start waits for that and then runs itself, instead of handing its arguments over. */
+  /**
+   * To be called when the suite is ending: another start then waits for that and runs itself, instead of passing on its
+   * arguments.
+   */
   refuseSecondInstances(): void;
 
   registerScheme(scheme: string, client?: SchemeClient): boolean;
   setUserModelId(id: string): void;
   appendSwitch(name: string, value?: string): void;
 
-  /** macOS: whether the system started the suite because its user logged in. On Windows the login item's arguments say it. */
+  /**
+   * macOS: whether the system started the suite because its user logged in. On Windows, look at the login item's
+   * arguments.
+   */
   wasOpenedAtLogin(): boolean;
   loginItem(): LoginItem;
   setLoginItem(item: LoginItem): void;
@@ -84,7 +93,7 @@ export interface Application extends Source<ApplicationEvents> {
   mediaAccess(kind: MediaKind): 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown';
 
   theme(): { source: 'system' | 'light' | 'dark'; dark: boolean };
-  /** Colours the frames of the suite's own windows, and no other application's. */
+  /** Sets the theme of the suite's own window frames. */
   setTheme(source: 'system' | 'light' | 'dark'): void;
 
   /** Makes the suite the active application; with `steal` also when another application is in front. */
@@ -99,9 +108,9 @@ export interface Application extends Source<ApplicationEvents> {
   showDock(): void;
   hideDock(): void;
 
-  /** Shows a message as the system does, over everything and without the focus, until somebody has taken it away. */
+  /** Shows a system notification: on top of everything, without taking the focus, until the user dismisses it. */
   notify(notification: Notification): void;
 
-  /** Opens an address in the system browser. Answers false when the shell has none to open. */
+  /** Opens an address in the system browser. Returns false if the shell has none. */
   openExternal(url: string): Promise<boolean>;
 }

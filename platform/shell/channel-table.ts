@@ -4,7 +4,7 @@ import type { Channels, Sender } from './channels.ts';
 type Listener = (sender: Sender, ...args: unknown[]) => void;
 type Answerer = (sender: Sender, ...args: unknown[]) => unknown;
 
-/** Who listens to which channel, and who answers it. */
+/** The listeners of each channel, and the function that replies to its calls. */
 export class ChannelTable implements Channels {
   readonly #log: Pick<typeof console, 'error'>;
   readonly #listeners = new Map<string, readonly Listener[]>();
@@ -15,7 +15,7 @@ export class ChannelTable implements Channels {
   }
 
   listen(channel: string, listener: Listener): Remover {
-    // Its own function, so that a listener given twice is two listeners.
+    // Wrapped, so that a function that is added twice counts as two listeners.
     const own: Listener = (sender, ...args) => listener(sender, ...args);
     this.#listeners.set(channel, [...(this.#listeners.get(channel) ?? []), own]);
     return () => {
@@ -32,7 +32,7 @@ export class ChannelTable implements Channels {
     };
   }
 
-  /** One listener that fails doesn't silence the next. */
+  /** Calls all listeners of a channel, even if one of them throws. */
   tell(sender: Sender, channel: string, args: readonly unknown[]): void {
     for (const listener of this.#listeners.get(channel) ?? []) {
       try {
@@ -43,7 +43,7 @@ export class ChannelTable implements Channels {
     }
   }
 
-  /** Fails when nobody answers. */
+  /** Returns the reply to a call. Throws if no function is set for the channel. */
   ask(sender: Sender, channel: string, args: readonly unknown[]): unknown {
     const answerer = this.#answerers.get(channel);
     if (!answerer) throw new Error(`Nobody answers "${channel}"`);

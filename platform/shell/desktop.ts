@@ -1,11 +1,11 @@
 import type { Source } from '#common';
 import type { WindowHandle } from './windows.ts';
 
-/** A window on the desktop, of whichever application. */
+/** A window on the desktop, of any application. */
 export interface DesktopWindow {
   handle: WindowHandle;
   processId: number;
-  /** The system's class of the window, for example "Shell_TrayWnd" for the taskbar. */
+  /** The system's window class, for example "Shell_TrayWnd" for the taskbar. */
   className: string;
   title: string;
   visible: boolean;
@@ -14,7 +14,7 @@ export interface DesktopWindow {
 }
 
 export type DesktopEvents = {
-  /** Another window has the foreground; nothing when no window has it. */
+  /** Another window has the foreground; undefined if none has it. */
   'foreground-changed': [window: DesktopWindow | undefined];
   'space-changed': [];
 };
@@ -23,7 +23,7 @@ export type DesktopEvents = {
 export interface Desktop extends Source<DesktopEvents> {
   foreground(): DesktopWindow | undefined;
   window(handle: WindowHandle): DesktopWindow | undefined;
-  /** Gives a window the foreground; answers whether it has it now. */
+  /** Gives a window the foreground. Returns whether it has it now. */
   bringForward(handle: WindowHandle): boolean;
   /** Gives an application the foreground, with all its windows. */
   activateProcess(processId: number): boolean;

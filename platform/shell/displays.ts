@@ -4,7 +4,7 @@ export interface Display {
   id: number;
   label: string;
   bounds: Rect;
-  /** What the taskbar, the menu bar and the dock leave free. */
+  /** The area without the taskbar, the menu bar and the dock. */
   workArea: Rect;
   scaleFactor: number;
 }
@@ -20,7 +20,7 @@ export type DisplaysEvents = {
 export interface Displays extends Source<DisplaysEvents> {
   all(): readonly Display[];
   primary(): Display;
-  /** The display that shares most with a rectangle, else the nearest. */
+  /** Returns the display that a rectangle overlaps most, or else the nearest one. */
   matching(rect: Rect): Display;
   nearest(point: Point): Display;
   cursor(): Point;

@@ -1,6 +1,6 @@
 /**
- * The desktop that the suite stands on, as the suite sees it. Everything here is an interface: the main process knows
- * nothing else of the desktop. A call answers at once from what the shell knows; only what truly waits is a promise.
+ * The interface between the suite and the desktop. The main process knows nothing else of the desktop. Most calls
+ * return at once, from what the shell knows; only those that have to wait return a promise.
  */
 import type { Application } from './application.ts';
 import type { Channels } from './channels.ts';
@@ -25,7 +25,7 @@ export * from './traits.ts';
 export type * from './views.ts';
 export type * from './windows.ts';
 
-/** The systems whose rules the suite knows. */
+/** The supported systems. */
 export type Platform = 'win32' | 'darwin' | 'linux';
 
 export interface Shell {
@@ -47,7 +47,7 @@ export interface Shell {
 
 let current: Shell | undefined;
 
-/** The shell of this process. Whoever starts the process installs it before anything asks. */
+/** Returns the shell of this process. It must be installed at the start, before anything calls this. */
 export function shell(): Shell {
   if (!current) throw new Error('No desktop shell is installed in this process');
   return current;

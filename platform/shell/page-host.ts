@@ -8,12 +8,15 @@ export interface PageHost {
   readonly args: readonly string[];
   readonly processId: number;
   send(channel: string, ...args: readonly unknown[]): void;
-  /** Rejects when nobody answers the channel, and when the page may not use it. */
+  /**
+   * Calls a channel and returns the reply. Rejects if the main process has no function for the channel, or if the page
+   * may not use it.
+   */
   call(channel: string, ...args: readonly unknown[]): Promise<unknown>;
   listen(channel: string, listener: (...args: unknown[]) => void): Remover;
   /** Puts an object on the page's window under this name, frozen, before the page's first script. */
   expose(name: string, api: object): void;
-  /** Hands a line of the page's log to the main process; the page's own console is not written to. */
+  /** Sends a line of the page's log to the main process. It isn't written to the page's own console. */
   log(level: 'log' | 'debug' | 'info' | 'warn' | 'error', ...args: readonly unknown[]): void;
 }
 

@@ -1,8 +1,8 @@
 import type { PageRights } from './views.ts';
 
 /**
- * The kind of page that a document is for the main process. `origin` is what the browser says of the document, `url` what
- * the document says itself: it may choose among its own origin's addresses and no others.
+ * Returns the kind of page that a document counts as; undefined if it has no rights. `origin` is what the browser
+ * reports, `url` what the document itself reports, so it can only choose among addresses of its own origin.
  */
 export function kindOf(rights: PageRights | undefined, origin: string, url: string): string | undefined {
   const holds = rights?.origins.some((allowed) => {
@@ -12,7 +12,10 @@ export function kindOf(rights: PageRights | undefined, origin: string, url: stri
   return holds ? rights?.kind : undefined;
 }
 
-/** "https://app.example" must not hold for "https://app.example.evil.example", nor "/app" for "/application". */
+/**
+ * Whether an address begins with an allowed one. "https://app.example" must not match
+ * "https://app.example.evil.example", nor "/app" "/application".
+ */
 function beginsWith(url: string, allowed: string): boolean {
   const base = new URL(allowed).href;
   return url.startsWith(base) && (/[/?#=&]$/.test(base) || /^([/?#]|$)/.test(url.slice(base.length)));

@@ -7,7 +7,7 @@ export interface Cookie {
   path: string;
   secure: boolean;
   httpOnly: boolean;
-  /** Seconds since 1970; without it the cookie ends with the suite. */
+  /** Seconds since 1970; undefined for a session cookie, which is lost when the suite ends. */
   expirationDate?: number;
   sameSite?: 'strict' | 'lax' | 'none';
 }
@@ -32,14 +32,14 @@ export interface OutgoingRequest {
   /** The real address. */
   url: string;
   method: string;
-  /** The address of the view's own document, the top page of the request. */
+  /** The address of the view's own document. */
   topUrl: string;
-  /** The page that asks, by the identity of its view. */
+  /** The id of the requesting page's view. */
   pageId: number | undefined;
   kind: 'document' | 'frame' | 'other';
 }
 
-/** Nothing lets the request pass; another address sends it there; `cancel` refuses it. */
+/** Undefined allows the request, `redirect` sends it to another address, and `cancel` refuses it. */
 export type RequestDecision = { redirect: string } | { cancel: true } | undefined;
 
 export interface DisplayMediaRequest {
@@ -49,12 +49,12 @@ export interface DisplayMediaRequest {
   video: boolean;
 }
 
-/** One cookie store and the hooks on the requests of its pages. A hook that is set replaces the one before. */
+/** One cookie store and the hooks on its pages' requests. Setting a hook replaces the previous one. */
 export interface Session {
   readonly partition: string | undefined;
   readonly cookies: Cookies;
   beforeRequest(hook: (request: OutgoingRequest) => RequestDecision | Promise<RequestDecision>): Remover;
-  /** May wait, and answers the headers to send. */
+  /** Sets the hook that returns the headers to send. It may be asynchronous. */
   beforeHeaders(
     hook: (
       request: OutgoingRequest,
@@ -64,8 +64,8 @@ export interface Session {
   onPermissionCheck(check: (permission: string, url: string) => boolean): Remover;
   onPermissionRequest(decide: (permission: string, url: string) => boolean | Promise<boolean>): Remover;
   /**
-   * Answers with the id of a capture source, or nothing to refuse. Whoever sets it decides alone: a page's wish to see the
-   * screen is then no permission request.
+   * Sets the function that chooses what a page may capture: it returns the id of a capture source, or undefined to
+   * refuse. While it is set, a page's request to capture the screen doesn't go to the permission hooks.
    */
   onDisplayMediaRequest(pick: (request: DisplayMediaRequest) => Promise<string | undefined>): Remover;
   clearStorage(): Promise<void>;

@@ -9,8 +9,9 @@ export interface Stacked {
 const ranks: Record<LevelName, number> = { normal: 0, floating: 1, 'screen-saver': 2 };
 
 /**
- * How windows lie over one another, the lowest first. They come in the order in which they were last raised. A window's
- * level decides first, then its relative level; a child lies right above its parent unless its own level puts it higher.
+ * Returns the stacking order of windows, the lowest first. `raised` is in the order in which they were last raised. A
+ * window's level decides first, then its relative level. A child lies directly above its parent, unless its own level
+ * is higher.
  */
 export function stackOrder<Window extends Stacked>(raised: readonly Window[]): Window[] {
   const ids = new Map(raised.map((window) => [window.id, window]));

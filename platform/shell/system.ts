@@ -6,7 +6,7 @@ export type PowerEvents = {
   'unlock-screen': [];
   suspend: [];
   resume: [];
-  /** The system, or whoever started the suite, wants it to end. */
+  /** The system shuts down, or the program that started the suite wants it to end. */
   shutdown: [];
 };
 
@@ -39,7 +39,10 @@ export type MenuRole =
   | 'reload'
   | 'developer-tools';
 
-/** With a role an entry needs nothing else: label, keys and work are the system's own. What is given here replaces them. */
+/**
+ * A menu entry. One with a role needs nothing else: label, shortcut and action are the system's own, but can be
+ * overridden here.
+ */
 export interface MenuItem {
   id?: string;
   type?: 'normal' | 'separator' | 'checkbox';
@@ -57,8 +60,8 @@ export interface MenuItem {
 
 export interface Menus {
   /**
-   * The menu bar of the application, a new list in place of the one before. Without one macOS shows a menu of its own,
-   * where the application can at least be hidden and quit.
+   * Replaces the menu bar of the application. If undefined, macOS shows a default menu with which the user can at least
+   * hide and quit the application.
    */
   setApplicationMenu(items: readonly MenuItem[] | undefined): void;
   setDockMenu(items: readonly MenuItem[] | undefined): void;
@@ -84,7 +87,7 @@ export interface Tray extends Source<TrayEvents> {
 }
 
 export interface Trays {
-  /** A picture as a file path or data address. */
+  /** Creates a tray icon. `image` is a file path or data address. */
   create(image: string): Tray;
 }
 
@@ -95,12 +98,12 @@ export interface SaveDialogOptions {
 }
 
 export interface Dialogs {
-  /** The path that the user chose, or nothing. */
+  /** Returns the path that the user chose; undefined if she cancelled. */
   save(options: SaveDialogOptions, window?: ShellWindow): Promise<string | undefined>;
 }
 
 export interface Clipboard {
-  /** A PNG. */
+  /** Copies a PNG. */
   writeImage(png: Uint8Array): Promise<void>;
   writeText(text: string): Promise<void>;
 }
@@ -109,25 +112,25 @@ export interface CaptureSource {
   id: string;
   name: string;
   displayId?: number;
-  /** A PNG data address, empty for a window that can't be seen. */
+  /** A PNG data address; empty for a window that isn't visible. */
   thumbnail: string;
   /** A data address. */
   appIcon?: string;
 }
 
-/** To take a picture needs a while, but only one moment of it counts. */
+/** Taking a picture takes a while, but only one moment of it is visible in the picture. */
 export interface PictureMoments {
-  /** The picture is taken as soon as this resolves: what was shown until then, and isn't to be in it, is gone. */
+  /** Called before the picture is taken. Resolves when everything that must not be in it has disappeared. */
   clear(): Promise<unknown>;
-  /** The picture is taken, and on its way: the display may change again. */
+  /** Called when the picture has been taken, before it is delivered: the display may change again. */
   taken(): void;
 }
 
-/** Both fail, and say why, where no picture can be taken. */
+/** Takes pictures of displays and windows. Both methods reject if that isn't possible. */
 export interface Capture {
   /** A PNG of a display with everything drawn on it. */
   screen(displayId: number, moments?: PictureMoments): Promise<Uint8Array>;
-  /** The screens and the windows that a person could share; the id of one answers `onDisplayMediaRequest`. */
+  /** Returns the displays and windows that the user can share. `onDisplayMediaRequest` expects the id of one. */
   sources(options: { kinds: readonly ('screen' | 'window')[]; thumbnail: Size }): Promise<readonly CaptureSource[]>;
 }
 

@@ -25,7 +25,7 @@ export const defaultTraits: WindowTraits = {
 
 export function pickTraits(from: Partial<WindowTraits>): Partial<WindowTraits> {
   const names = Object.keys(defaultTraits) as (keyof WindowTraits)[];
-  // `undefined` is a value only where the default is one: it takes an icon or a limit away.
+  // `undefined` only counts as a value if the default is undefined too: it removes an icon or a size limit.
   const given = names.filter((name) => name in from && (from[name] !== undefined || defaultTraits[name] === undefined));
   return Object.fromEntries(given.map((name) => [name, from[name]]));
 }

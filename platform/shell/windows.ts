@@ -4,16 +4,16 @@ import type { View, ViewOptions } from './views.ts';
 
 export type LevelName = 'normal' | 'floating' | 'screen-saver';
 
-/** Where a window stands in the stack: among windows of one level the higher relative level (0 to 500) is on top. */
+/** The stacking level of a window. Within one level, the window with the higher relative level (0 to 500) is on top. */
 export interface Level {
   name: LevelName;
   relative: number;
 }
 
-/** What happens to clicks: the window takes them, or lets them through; moves may still be forwarded to its page. */
+/** Whether the window takes clicks or lets them through. In that case, moves may still be forwarded to its page. */
 export type Clicks = 'taken' | 'through' | 'through-with-moves';
 
-/** What can be said of a window and changed while it lives. */
+/** The properties of a window that can be changed after its creation. */
 export interface WindowTraits {
   title: string;
   /** A file path or data address of a picture. */
@@ -33,7 +33,7 @@ export interface WindowTraits {
   level: Level;
   visibleOnAllWorkspaces: boolean;
   visibleOnFullScreen: boolean;
-  /** Width divided by height, kept while the user resizes; 0 is free. */
+  /** Width divided by height, kept while the user resizes the window; 0 allows any. */
   aspectRatio: number;
   minimumSize: Size | undefined;
   maximumSize: Size | undefined;
@@ -41,9 +41,9 @@ export interface WindowTraits {
 }
 
 export interface WindowOptions extends Partial<WindowTraits> {
-  /** Outer bounds; a missing place is the middle of the primary display. */
+  /** Outer bounds. Without a position, the window is centred on the primary display. */
   bounds?: Partial<Rect>;
-  /** In place of the bounds' size: the size of the page inside the frame. */
+  /** The size of the page inside the frame, instead of a size in `bounds`. */
   contentSize?: Size;
   /** False: the window has no frame, and its page draws what it needs. */
   frame?: boolean;
@@ -84,12 +84,12 @@ export type WindowEvents = {
   resize: [];
   /** The user has finished resizing. */
   resized: [];
-  /** The page wants another title for its window. */
+  /** The page wants to change the title of its window. */
   'title-change': [event: Preventable, title: string];
   'ready-to-show': [];
 };
 
-/** A number that names a window of any application on the desktop. */
+/** The system's number for a window, of any application. */
 export type WindowHandle = number;
 
 export interface ShellWindow extends Source<WindowEvents> {
@@ -103,16 +103,16 @@ export interface ShellWindow extends Source<WindowEvents> {
   readonly page: View;
   readonly destroyed: boolean;
 
-  /** A copy of what holds now. */
+  /** Returns a copy of the present traits. */
   traits(): WindowTraits;
   change(traits: Partial<WindowTraits>): void;
 
   bounds(): Rect;
-  /** With `animate` macOS shows the way there; the new bounds hold at once everywhere. */
+  /** Sets the bounds, which apply at once. With `animate`, macOS shows the window moving there. */
   setBounds(bounds: Partial<Rect>, options?: { animate?: boolean }): void;
   contentBounds(): Rect;
   setContentSize(size: Size): void;
-  /** Bounds to which the window returns from minimized, maximized or full screen. */
+  /** The bounds that the window gets again after it was minimized, maximized or in full screen. */
   normalBounds(): Rect;
   center(): void;
 
@@ -135,16 +135,16 @@ export interface ShellWindow extends Source<WindowEvents> {
   unmaximize(): void;
   setFullScreen(on: boolean): void;
 
-  /** To the top of its level. */
+  /** Raises the window to the top of its level. */
   moveTop(): void;
   moveAbove(other: ShellWindow): void;
 
-  /** Asks the window to close; "close" may hold it back. */
+  /** Asks the window to close. Listeners may prevent "close". */
   close(): void;
-  /** Closes it without asking. */
+  /** Closes the window without asking. */
   destroy(): void;
 
-  /** Views that lie in the window beside its own page, the lowest first. */
+  /** The views attached to the window, without its own page, the lowest first. */
   views(): readonly View[];
   /** Creates a view; it shows nothing until it is attached. */
   createView(options: ViewOptions): View;
@@ -152,7 +152,7 @@ export interface ShellWindow extends Source<WindowEvents> {
   attachView(view: View, options?: { beneath?: boolean }): void;
   detachView(view: View): void;
 
-  /** In place of zooming, the zoom button of the frame calls this; `undefined` gives it its own work back. */
+  /** Makes the zoom button of the frame call this instead of zooming; `undefined` restores the default. */
   setZoomAction(action: (() => void) | undefined): void;
   /** Asks for the user's attention without taking the focus. */
   flash(on: boolean): void;
@@ -163,7 +163,7 @@ export type WindowsEvents = {
   /** Any window of the suite got or lost the focus. */
   focus: [window: ShellWindow];
   blur: [window: ShellWindow];
-  /** A line of the log of any of their pages. */
+  /** A page of any window has logged a line. */
   console: [page: View, level: string, text: string];
 };
 
@@ -172,8 +172,8 @@ export interface Windows extends Source<WindowsEvents> {
   all(): readonly ShellWindow[];
   focused(): ShellWindow | undefined;
   fromId(id: number): ShellWindow | undefined;
-  /** The window that a page lies in. */
+  /** Returns the window that contains a page. */
   ofPage(page: { readonly id: number }): ShellWindow | undefined;
-  /** The topmost visible window at a point of the desktop. */
+  /** Returns the topmost visible window at a point of the desktop. */
   at(point: Point): ShellWindow | undefined;
 }

@@ -1,6 +1,6 @@
 /**
- * Converts media inside a page, by FFmpeg's argument lists. The core calls the browser's own coders: it is small, and knows
- * the formats that they know.
+ * Converts media in a page, controlled by FFmpeg's arguments. The core uses the browser's own codecs: so it is small,
+ * but limited to their formats.
  */
 import coreAddress from './core/index.ts?worker&url';
 

@@ -1,3 +1,4 @@
+import { Emitter } from '#common';
 import type { CoreCalls, CoreMessage, CoreQuestion } from './core/calls.ts';
 
 type ProgressListener = (event: { progress: number }) => void;
@@ -7,14 +8,14 @@ interface Waiting {
   reject(error: Error): void;
 }
 
-/** One transcoder: a thread of its own, with a file system of its own. It runs one list of arguments at a time. */
+/** A transcoder with its own worker and file system. It runs one conversion at a time. */
 export class Transcoder {
-  readonly #listeners = new Set<ProgressListener>();
+  readonly #events = new Emitter<{ progress: Parameters<ProgressListener> }>();
   readonly #waiting = new Map<number, Waiting>();
   #worker: Worker | undefined;
   #lastId = 0;
 
-  /** Starts the core whose script is at an address. */
+  /** Starts the core from the address of its script. */
   load({ coreURL }: { coreURL: string }): void {
     const worker = new Worker(coreURL, { name: 'transcoder' });
     worker.addEventListener('message', ({ data }: MessageEvent<CoreMessage>) => this.#hear(data));
@@ -26,18 +27,18 @@ export class Transcoder {
     return this.#worker !== undefined;
   }
 
-  /** Ends it at once, with all that it has. Whatever still runs fails. */
+  /** Stops the worker at once and discards its files. Everything that is still running fails. */
   terminate(): void {
     this.#end(new Error('called FFmpeg.terminate()'));
   }
 
-  /** How far the running conversion is, from 0 to 1. */
-  on(_event: 'progress', listener: ProgressListener): void {
-    this.#listeners.add(listener);
+  /** Calls the listener with the progress of the running conversion, from 0 to 1. */
+  on(event: 'progress', listener: ProgressListener): void {
+    this.#events.on(event, listener);
   }
 
-  off(_event: 'progress', listener: ProgressListener): void {
-    this.#listeners.delete(listener);
+  off(event: 'progress', listener: ProgressListener): void {
+    this.#events.off(event, listener);
   }
 
   writeFile(path: string, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
@@ -73,7 +74,7 @@ export class Transcoder {
 
   #hear(message: CoreMessage): void {
     if ('progress' in message) {
-      for (const listener of this.#listeners) listener(message);
+      this.#events.emit('progress', message);
       return;
     }
     const waiting = this.#waiting.get(message.id);

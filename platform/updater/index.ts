@@ -1,2 +1,2 @@
-/** Brings a newer version of an installed program into its folder. */
+/** Updates an installed program in its folder. */
 export { type UpdatedProgram, Updater } from './updater.ts';

@@ -10,8 +10,8 @@ interface Contents {
 }
 
 /**
- * Writes an archive's files into a folder, and answers whose version they are. The program goes on meanwhile. A file
- * that is there is there whole, also after a power cut: the exchange only moves it.
+ * Unpacks an archive into a folder without blocking the program, and returns its version. Each file is synced, because
+ * later it is only moved: a file that exists is complete, even after a power cut.
  */
 export async function unpackRelease(archive: Uint8Array, folder: string): Promise<string> {
   const bytes = await promisify(gunzip)(archive);

@@ -79,7 +79,7 @@ test.skipIf(process.platform === 'win32')('what a file needs is on the disk befo
     'main/index.js': 'parts/chunk-b.js',
     'main/parts/chunk-b.js': 'b',
   });
-  /** What a power cut leaves for certain: the names that a folder had when it was last synced. */
+  /** What is certain to survive a power cut: the names that a folder had when it was last synced. */
   const disk = new Map<string, readonly string[]>();
   const contents = (path: string) => readdirSync(path).map((name) => `${name} ${statSync(join(path, name)).ino}`);
   const isOnDisk = (path: string) => expect(disk.get(path)?.toSorted()).toEqual(contents(path).toSorted());

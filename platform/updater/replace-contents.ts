@@ -2,15 +2,15 @@ import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:f
 import { dirname, join, relative } from 'node:path';
 import { retryWhileHeld, syncFile, syncFolder } from '#common/node';
 
-/** Tells the program's version. */
+/** Contains the program's version. */
 const DESCRIPTION = 'package.json';
 
 /**
- * Moves the files in `next` into the folder and takes away those that are no longer needed. Wherever this is cut off,
- * the program still starts: a file gives way to its successor at once, and not before the wholly new ones are there,
- * which that may need. The version changes last, so that a half exchange is found to be due again. Each of these steps is
- * on the disk before the next one starts, for the panel is switched off at the wall. `old` keeps the files that come back
- * if a later one can't be moved. No file can take the place of a folder.
+ * Moves the files in `next` into the folder, and removes those that are no longer needed. Wherever this is interrupted,
+ * the program still starts: wholly new files come first, since others may need them, and each replaced file changes in
+ * a single move. The version changes last, so that an incomplete update is repeated. Each step is on the disk before
+ * the next one starts, because panels are switched off at the wall. `old` keeps the replaced files, which are restored
+ * if a later one can't be moved. A file can't replace a folder.
  */
 export function replaceContents(folder: string, next: string, old: string): void {
   const [present, coming] = [filesIn(folder), filesIn(next)];
@@ -31,7 +31,7 @@ export function replaceContents(folder: string, next: string, old: string): void
     }
   } catch (error) {
     const isReplaced = (path: string) => present.has(path);
-    // A file that stays in its new version may need the wholly new files, which then stay as well.
+    // A new version that can't be reverted may need the wholly new files, which then stay as well.
     const stays = moved
       .filter(isReplaced)
       .reverse()
@@ -42,7 +42,7 @@ export function replaceContents(folder: string, next: string, old: string): void
   for (const path of present) if (!coming.has(path)) remove(join(folder, path));
 }
 
-/** Answers whether it could. One file that can't come back keeps none of the others from it. */
+/** Restores an old file. Returns false if that fails, so that the others are restored all the same. */
 function putBack(path: string, old: string, folder: string): boolean {
   try {
     retryWhileHeld(() => renameSync(join(old, path), join(folder, path)));
@@ -54,7 +54,7 @@ function putBack(path: string, old: string, folder: string): boolean {
   }
 }
 
-/** A file that nobody needs any more does no harm, and goes with the next update at the latest. */
+/** Deletes a file that is no longer needed. A failure does no harm: the next update tries again. */
 function remove(path: string): void {
   try {
     retryWhileHeld(() => rmSync(path));
@@ -72,7 +72,7 @@ function filesIn(folder: string): Set<string> {
   );
 }
 
-/** Those that hold the files, and those that hold these folders: each may be new. */
+/** The folders that contain these files, and all folders around them: each may be new. */
 function foldersOf(paths: readonly string[]): Set<string> {
   const folders = new Set<string>();
   for (const path of paths) {

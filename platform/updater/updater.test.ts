@@ -42,7 +42,7 @@ beforeEach(() => {
   writeProgram(installed, '1.9.0');
 });
 
-/** A program of two files and a picture. */
+/** Writes a program of two files and a picture. */
 function writeProgram(path: string, version: string): void {
   mkdirSync(join(path, 'main/pictures'), { recursive: true });
   writeFileSync(join(path, 'package.json'), JSON.stringify({ version }));

@@ -7,26 +7,26 @@ import { replaceContents } from './replace-contents.ts';
 import { RunningCopies } from './running-copies.ts';
 
 export interface UpdatedProgram {
-  /** Everything in it is replaced. */
+  /** The program's folder. An update replaces everything in it. */
   folder: string;
   version: string;
-  /** Confirms that a release is the maker's: DER in Base64. */
+  /** Proves that a release is the maker's: DER in Base64. */
   publicKey: string;
 }
 
-/** What the feed says of the newest version. */
+/** The feed's description of the newest version. */
 interface Release {
   version: string;
-  /** The archive's address, seen from the feed. */
+  /** Address of the archive, relative to the feed. */
   file: string;
-  /** Of the whole archive, in Base64. */
+  /** Signature of the whole archive, in Base64. */
   signature: string;
 }
 
-const FEED_PATIENCE = 30_000;
-const DOWNLOAD_PATIENCE = 10 * 60_000;
+const FEED_TIMEOUT = 30_000;
+const DOWNLOAD_TIMEOUT = 10 * 60_000;
 
-/** Fetches a newer version as soon as it finds one, and puts it in its place when the program ends. */
+/** Downloads a newer version as soon as it finds one, and installs it when the program ends. */
 export class Updater extends Emitter<{ error: [error: Error] }> {
   readonly #program: UpdatedProgram;
   readonly #copies: RunningCopies;
@@ -38,32 +38,35 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
     this.#copies = new RunningCopies(`${program.folder}.updates`);
   }
 
-  /** From now until `install`, other copies leave the program's folder as it is. */
+  /** Keeps other copies from changing the program's folder, until `install` is called. */
   holdProgram(): void {
     try {
       this.#copies.enter();
     } catch {
-      // Where this user can't write, no other copy of theirs can update either. A check says why.
+      // If this user can't write here, no other copy of hers can update either. `checkForUpdates` reports the reason.
     }
   }
 
-  /** Never fails: what goes wrong is told as an "error". */
+  /** Never rejects: failures are emitted as an "error". */
   async checkForUpdates(feed: string): Promise<void> {
     try {
-      const release = (await (await get(new URL(`${feed}/latest.json`), FEED_PATIENCE)).json()) as Release;
+      const release = (await (await get(new URL(`${feed}/latest.json`), FEED_TIMEOUT)).json()) as Release;
       if (!isNewer(release.version, this.#program.version)) return;
       accessSync(this.#program.folder, constants.W_OK);
       this.#copies.enter();
-      // Where the power is cut every evening, no end of the program does it.
+      // Also clear up here, because the program never ends normally where the power is cut every evening.
       this.#copies.clearKilled();
-      const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_PATIENCE);
+      const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_TIMEOUT);
       await this.#unpack(new Uint8Array(await answer.arrayBuffer()), release.signature);
     } catch (error) {
       this.emit('error', error as Error);
     }
   }
 
-  /** Only for the program's very end: the next start is the new version's. While other copies run, it is left to them. */
+  /**
+   * Installs the new version. Call this only at the very end of the program, because its next start needs the new
+   * files. While other copies run, it is left to them.
+   */
   install(): void {
     const isReady = this.#isReady;
     this.#isReady = false;
@@ -89,11 +92,12 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
     this.#isReady = false;
     rmSync(this.#next, { recursive: true, force: true });
     try {
-      // What the feed says of the version isn't signed, and an older release may not come back under a new number.
+      // The version in the feed isn't signed, so check the archive's own: an older release must not return under a new
+      // number.
       if (!isNewer(await unpackRelease(archive, this.#next), version))
         throw new Error('The update is older than it says');
     } catch (error) {
-      // On a disk that it has filled, nothing of the teacher's work could be stored until the program ends.
+      // Free the disk: if it is full, none of the teacher's work could be saved until the program ends.
       rmSync(this.#next, { recursive: true, force: true });
       throw error;
     }

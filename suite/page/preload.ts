@@ -1,5 +1,5 @@
 import { installBridge } from '#bridge/page';
 import { startPreload } from '#platform/shell/electron/page';
 
-/** Runs in every page of the suite where each window is one of the system. */
+/** The preload script of the suite's pages on the real desktop. */
 startPreload(installBridge);

@@ -3,11 +3,11 @@ import { focusElement } from './focusable.ts';
 
 const SENTINEL_ID = 'deskhost-focus-sentinel';
 const POLL = 200;
-const MOST_POLLS = 15;
+const MAX_POLLS = 15;
 
 /**
- * Brings the keyboard into the app's frame once it has controls: focus stays in the page around it otherwise, and the
- * first key would be lost. What takes the focus is no control, so the first arrow key leads to the first one.
+ * Moves the focus into the app's frame once it has controls. Otherwise it would stay in the page around it, and the
+ * first key would be lost. The focused element isn't a control, so the first arrow key leads to the first control.
  */
 export function ensureFocusSentinel(hasControls: () => boolean): Remover {
   let polls = 0;
@@ -19,7 +19,7 @@ export function ensureFocusSentinel(hasControls: () => boolean): Remover {
       window.focus();
       focusElement(sentinel());
     }
-    if (isReady || isUsed || polls === MOST_POLLS) clearInterval(timer);
+    if (isReady || isUsed || polls === MAX_POLLS) clearInterval(timer);
   }, POLL);
   return () => {
     clearInterval(timer);
@@ -27,7 +27,7 @@ export function ensureFocusSentinel(hasControls: () => boolean): Remover {
   };
 }
 
-/** Whether a control has the focus, not just the page or the place where the keyboard begins in it. */
+/** Whether a control has the focus, and not just the page or the element at its start. */
 export function hasRealFocus(): boolean {
   const focused = document.activeElement;
   return Boolean(focused) && !focused!.matches('html, body, [data-page-start]');

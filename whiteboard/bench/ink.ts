@@ -5,13 +5,13 @@ declare global {
   interface Window {
     /** Puts the whiteboard on the page's canvas. */
     openBoard: () => Promise<void>;
-    /** Opens a canvas that only draws a line to the pointer. */
+    /** A canvas that only draws a line to wherever the pointer goes. */
     openBareCanvas: () => void;
-    /** Draws this number of strokes on the board. */
+    /** Covers the board with this many strokes. */
     fill: (strokes: number) => void;
-    /** Draws with this number of fingers. Each sends `samples` moves in each of the frames. */
+    /** Draws with several fingers at once, each with this many samples in a frame. */
     drawWithFingers: (fingers: number, samples: number, frames: number) => Promise<void>;
-    /** Of each pointer move: how many frames later its ink is there, and how many milliseconds. */
+    /** For each pointer move, how many frames and milliseconds pass until its ink is visible. */
     delays: { frames: number; time: number }[];
   }
 }
@@ -79,7 +79,7 @@ window.drawWithFingers = async (fingers, samples, frames) => {
   send('pointerup', frames * samples);
 };
 
-/** Asks the canvas after each frame whether a move of the pointer has left its mark. */
+/** Checks the canvas after each frame until the ink of the pointer move is there. */
 window.delays = [];
 window.addEventListener(
   'pointermove',

@@ -4,9 +4,9 @@ import { addObjects } from '../objects/index.ts';
 
 declare global {
   interface Window {
-    /** Opens a board with `here` lines on the slide in view, and `elsewhere` lines on another slide. */
+    /** Opens a board with this many lines on the slide in view and on another one. */
     openLesson: (here: number, elsewhere: number) => Promise<void>;
-    /** Pans, zooms or drags in each of the frames, and returns the frame rate. */
+    /** Does something with the board in each of this many frames. Returns the frames per second. */
     framesWhile: (work: Work, frames: number) => Promise<number>;
   }
 }
@@ -55,7 +55,7 @@ window.framesWhile = async (work, frames) => {
   return (1000 * frames) / time;
 };
 
-/** The line in the middle is selected too, because the pointer drags that one. */
+/** Selects this many strokes. They include the middle one, which the pointer drags. */
 function selectAround(count: number): void {
   const ids = sdk
     .context!.engine!.steps()

@@ -1,11 +1,11 @@
-/** What the suite's windows beside the menu look like when the menu closes. */
+/** The state of the suite's other windows when the menu closes. */
 export interface ChildWindowVisibility {
-  /** One that may get the focus back is on the screen. */
+  /** A window that may get the focus back is visible. */
   hasOtherVisibleQtsWindow: boolean;
-  /** Such a one that belongs to the lesson, not to the suite itself. */
+  /** Such a window is visible and belongs to the lesson, not to the suite itself. */
   hasVisibleTransientQtsWindow: boolean;
   hasOtherMinimizedQtsWindow: boolean;
-  /** A Spinner, Timer or widget that is still opening. */
+  /** A Spinner, Timer or widget is still opening. */
   hasPendingGuestPanel: boolean;
   hasFocusedAuxiliaryWindow: boolean;
 }
@@ -13,16 +13,16 @@ export interface ChildWindowVisibility {
 export interface MenuDismissal {
   /** A window of the suite has just got the focus back. */
   hasRestoredFocus: boolean;
-  /** It is known which application was in front. */
+  /** The application that was in front is known. */
   hasCapturedExternalFocusTarget: boolean;
-  /** The window of the suite that had the focus before a widget took it can take it again. */
+  /** The window of the suite that had the focus before a widget can get it back. */
   auxiliaryPredecessorUsable: boolean;
   state: ChildWindowVisibility;
 }
 
 export type MenuDismissFocus = 'explicit-qts-window-already-restored' | 'keep-qts-foreground' | 'restore-external-app';
 
-/** Who gets the focus that the menu gives away. */
+/** Decides who gets the focus when the menu closes. */
 export function decideMenuDismissFocus(dismissal: MenuDismissal): MenuDismissFocus {
   const { hasRestoredFocus, hasCapturedExternalFocusTarget, auxiliaryPredecessorUsable, state } = dismissal;
   if (hasRestoredFocus) return 'explicit-qts-window-already-restored';

@@ -1,7 +1,7 @@
 import type { ShellWindow } from '#platform/shell';
 import { isOnScreen } from './zt-focus-restorer.ts';
 
-/** Another application, and when it was seen: after a change of Spaces it may be out of sight. */
+/** Another application, and on which Space it was seen. After a change of Spaces it may not be visible. */
 interface ApplicationTarget {
   processId: number;
   spaceGeneration: number;
@@ -18,7 +18,10 @@ export interface ExternalFocusDependencies {
   log(text: string): void;
 }
 
-/** macOS: remembers which other application the teacher was in, and brings it back when the suite needs no focus. */
+/**
+ * macOS: remembers which other application the teacher has used, and activates it again when the suite no longer needs
+ * the focus.
+ */
 export class ExternalFocusReturnCoordinator {
   readonly #dependencies: ExternalFocusDependencies;
   #lastExternalApplicationTarget: ApplicationTarget | undefined;
@@ -73,7 +76,7 @@ export class ExternalFocusReturnCoordinator {
     this.#capture(target, source, fresh ? 'frontmostApplication' : 'same-space-observer');
   }
 
-  /** Answers whether another application is in front. */
+  /** Returns whether another application is in front. */
   captureExternalFocusReturnTargetIfFrontmost(source: string): boolean {
     const target = this.refreshLastExternalApplicationTarget(source);
     if (target) this.#capture(target, source, 'frontmostApplication');
@@ -81,7 +84,10 @@ export class ExternalFocusReturnCoordinator {
     return target !== undefined;
   }
 
-  /** `cooperative`: the suite has the focus just now and hands it over, whatever becomes of the other application. */
+  /**
+   * `cooperative`: the suite has the focus and gives it up in any case, even if the other application can't be
+   * activated.
+   */
   restoreExternalApplicationFocus(cooperative: boolean): void {
     const currentSpaceGeneration = this.#spaceGeneration;
     const last = this.#lastExternalApplicationTarget;
@@ -115,7 +121,10 @@ export class ExternalFocusReturnCoordinator {
     this.#externalFocusReturnTarget = undefined;
   }
 
-  /** A whiteboard on another Space must not pull the teacher there by taking the focus. */
+  /**
+   * Makes the whiteboard unfocusable while it is on another Space. Otherwise its focus would switch the teacher to that
+   * Space.
+   */
   reconcileZTFocusOnSpaceChange(): void {
     const { getZTWindow, isWindowOnActiveSpace } = this.#dependencies;
     const window = getZTWindow();

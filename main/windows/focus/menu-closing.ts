@@ -1,7 +1,7 @@
-/** What hangs on the end of the menu's slide. Several rules of the focus look at it. */
+/** State of the closing menu, which several focus rules need. */
 export interface MenuClosing {
-  /** The menu was dismissed, and its page has not reported the end of the slide yet. */
+  /** The menu was closed, but its page hasn't reported the end of the animation yet. */
   menuDismissalPending: boolean;
-  /** macOS: a widget window went while the menu was open or closing. */
+  /** macOS: a widget window was minimized or closed while the menu was open or closing. */
   widgetMinimizedDuringMenuDismissal: boolean;
 }

@@ -14,16 +14,16 @@ interface WidgetFocusParts {
   closeMenu(): void;
 }
 
-/** Focus events that follow from the suite's own changes mean nothing for so long. */
+/** How long focus events are ignored after the suite has changed the focus itself. */
 const SETTLING_TIME = 500;
 
 /**
- * The windows of widgets, Spinner and Timer in the order in which they came to the front, and who follows when one of
- * them goes.
+ * Keeps the widget, Spinner and Timer windows in the order in which they were used, and decides which one gets the
+ * focus when another closes.
  */
 export class WidgetFocus implements WidgetWindowNotices {
   readonly #parts: WidgetFocusParts;
-  /** The last one is the most recent. */
+  /** Ordered by last use, the most recent last. */
   readonly #widgetWindows = new Set<ShellWindow>();
   #lastActive: ShellWindow | undefined;
   #widgetMinimizeFocusReconciliationPending = false;
@@ -34,7 +34,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#parts = parts;
   }
 
-  /** Whether the layer that the teacher draws on lies over the screen. */
+  /** Whether the Annotate layer is visible. */
   get isDrawing(): boolean {
     const { window } = this.#parts.annotate;
     return window !== undefined && isOnScreen(window);
@@ -64,7 +64,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#handleWidgetBecameUnavailable(window);
   }
 
-  /** macOS: a widget comes back while the menu is open. Until it has the focus, no focus event counts. */
+  /** macOS: a widget is being restored while the menu is open. Focus events are ignored until it has the focus. */
   handleWidgetRestoreRequested(): void {
     const { governance } = this.#parts;
     if (shell().platform !== 'darwin' || governance.getState() !== 'menuOpen') return;
@@ -76,7 +76,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (!this.#widgetRestoreFocusBarrierActive) return;
     const { governance, handBack, closeMenu } = this.#parts;
     handBack.letMenuWindowGiveUpFocus();
-    // A menu that closes releases the barrier itself.
+    // The closing menu releases the barrier itself.
     if (governance.getState() === 'menuOpen') closeMenu();
     else this.releaseWidgetRestoreFocusBarrier();
   }
@@ -87,7 +87,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#parts.governance.setShouldSuppressFocus(false);
   }
 
-  /** Windows: which other application's window was in front. */
+  /** Windows: remembers which other application's window is in front. */
   captureWindowsExternalFocusTarget({ force = false } = {}): void {
     const handle = this.#parts.governance.adapter.captureExternalForeground?.();
     if (!handle || (handle === this.#windowsExternalFocusTarget && !force)) return;
@@ -99,7 +99,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#windowsExternalFocusTarget = undefined;
   }
 
-  /** Windows: what the teacher draws lies over every widget. */
+  /** Windows: keeps Annotate above every widget. */
   reassertAnnotateAboveWidgets(window = this.#getLastVisibleWidgetWindow()): void {
     const annotate = this.#parts.annotate.window;
     if (shell().platform !== 'win32' || !annotate || !isOnScreen(annotate) || !window || !isOnScreen(window)) return;

@@ -1,10 +1,10 @@
 import type { ShellWindow } from '#platform/shell';
 
-/** What menu and focus need of the whiteboard. */
+/** The whiteboard, as far as the menu and the focus need it. */
 export interface WhiteboardFocus {
   readonly window: ShellWindow | undefined;
   handleToggleFullscreen(): void;
-  /** Its touch server must learn anew that the window has the focus. */
+  /** Tells the page again that its window has the focus, so that its touch input works. */
   refreshTuioBridgeFocus(): void;
 }
 
@@ -14,7 +14,7 @@ interface DismissOptions {
   isFocusReturnEligible?: (window: ShellWindow) => boolean;
 }
 
-/** A click on the menu focuses its window before the menu opens. */
+/** A click on the menu gives its window the focus before the menu opens. This is the maximum time between the two. */
 const MAIN_FOCUS_GRACE_MS = 500;
 
 /** Remembers which of the suite's windows had the focus before the menu, and gives it back when the menu closes. */
@@ -62,7 +62,7 @@ export class ZTFocusRestorer {
     });
   }
 
-  /** Answers the window that has the focus again, if one has. */
+  /** Returns the window that got the focus back, if any. */
   onMenuDismissed({ suppressFocus = false, menuWindow, isFocusReturnEligible }: DismissOptions = {}) {
     const snapshot = this.#snapshot;
     this.#snapshot = undefined;
@@ -84,7 +84,7 @@ export class ZTFocusRestorer {
     return target;
   }
 
-  /** The whiteboard may lie on another Space now. */
+  /** Forgets the whiteboard, because it may be on another Space now. */
   onSpaceChanged(): void {
     const whiteboard = this.whiteboard.window;
     if (whiteboard) {

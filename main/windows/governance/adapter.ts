@@ -8,17 +8,20 @@ export interface Registration {
   readonly focusReturn: FocusReturn;
 }
 
-/** By window id, the oldest first. */
+/** By window id, in the order of registration. */
 export type Registry = ReadonlyMap<number, Registration>;
 
 export interface MenuForegroundOptions {
-  /** Runs before a hidden menu window is shown. */
+  /** Called before a hidden menu window is shown. */
   beforeShowWithoutActivation?: () => void;
-  /** macOS: a click on the dock has made the suite active already, on the right Space. */
+  /** macOS: a click on the dock has already activated the suite, on the right Space. */
   preserveFocusedDockPanel?: boolean;
 }
 
-/** How the rules of the suite's windows are carried out on one system. What a system doesn't know does nothing there. */
+/**
+ * Applies the rules for the suite's windows on one operating system. Methods that don't apply to a system do nothing
+ * there.
+ */
 export interface GovernanceAdapter {
   applyLevel(window: ShellWindow, policy: WindowPolicy): void;
   applyWorkspacePolicy(window: ShellWindow, policy: WindowPolicy, force?: boolean): void;
@@ -29,19 +32,19 @@ export interface GovernanceAdapter {
   requestActivation(window?: ShellWindow, options?: { steal?: boolean }): void;
   ensureForeground(window: ShellWindow): void;
   ensurePrimaryMenuForeground(window: ShellWindow, options?: MenuForegroundOptions): void;
-  /** The suite's presence: the dock icon on macOS, the window's taskbar button on Windows. */
+  /** Shows that the suite is running: the dock icon on macOS, the window's taskbar button on Windows. */
   showAppIndicator(window?: ShellWindow): void;
   hideAppIndicator(window?: ShellWindow): void;
   deactivateApp(): void;
 
-  /** Windows only: makes sure that the foreground is really the window's. */
+  /** Windows only: makes sure that the window really is in the foreground. */
   recoverForeground?(window: ShellWindow | undefined): Promise<void>;
-  /** Windows only: the other application's window that has the foreground. */
+  /** Windows only: returns the window of another application that is in the foreground. */
   captureExternalForeground?(): WindowHandle | undefined;
   restoreExternalForeground?(handle: WindowHandle | undefined): void;
 }
 
-/** Puts a window on its level, or among the ordinary windows. */
+/** Puts a window on the given level, or with `false` among the ordinary windows. */
 export function setAlwaysOnTop(window: ShellWindow, level: false | Level): void {
   window.change({ level: level || { name: 'normal', relative: 0 } });
 }

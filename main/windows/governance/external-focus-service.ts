@@ -1,6 +1,6 @@
 import { shell, type WindowHandle } from '#platform/shell';
 
-/** Windows of the system that never count as what the teacher was working in. */
+/** Window classes of the system, which never count as the application that the teacher was using. */
 const systemClasses: readonly string[] = [
   'Shell_TrayWnd',
   'TopLevelWindowForOverflowXamlIsland',
@@ -9,7 +9,7 @@ const systemClasses: readonly string[] = [
   'WorkerW',
 ];
 
-/** Remembers which other application's window had the foreground on Windows, and gives it back. */
+/** Windows: remembers which other application's window was in the foreground, and brings it back. */
 export class ExternalFocusService {
   readonly #isOwnedWindow: (handle: WindowHandle) => boolean;
 
@@ -17,7 +17,7 @@ export class ExternalFocusService {
     this.#isOwnedWindow = isOwnedWindow;
   }
 
-  /** May be one of the suite's own windows; giving it back sorts those out. */
+  /** May return one of the suite's own windows; `restoreForegroundWindow` ignores those. */
   captureForegroundWindow(): WindowHandle | undefined {
     try {
       const foreground = shell().desktop.foreground();
@@ -29,7 +29,7 @@ export class ExternalFocusService {
     return undefined;
   }
 
-  /** On the next turn, so that the window that gives the foreground away is done with it. */
+  /** Delayed until the window that gives up the foreground has handled its event. */
   restoreForegroundWindow(handle: WindowHandle | undefined): void {
     if (handle) setTimeout(() => this.#restore(handle), 0);
   }

@@ -1,13 +1,14 @@
+import { pause } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 
-/** Windows forgets a request for the foreground that comes in the middle of its own change. */
+/** Windows ignores a request for the foreground while it is changing it. */
 const SETTLING_TIME = 150;
 
-/** Makes sure that one of the suite's windows really has the foreground: Windows gives it away reluctantly. */
+/** Makes sure that one of the suite's windows really is in the foreground, which Windows often refuses. */
 export class ForegroundService {
   async recoverForeground(window: ShellWindow | undefined): Promise<void> {
     if (!window || window.destroyed) return;
-    await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
+    await pause(SETTLING_TIME);
     // A window that was minimized meanwhile has made room for another program, for example the browser with a sign-in.
     if (window.destroyed || window.isMinimized()) return;
     try {
@@ -20,7 +21,7 @@ export class ForegroundService {
     }
   }
 
-  /** A refused request may be granted at the second try. */
+  /** Tries twice, because Windows may refuse the first request. */
   #takeForeground({ handle }: ShellWindow): boolean {
     const { desktop } = shell();
     const taken = desktop.bringForward(handle) || desktop.bringForward(handle);

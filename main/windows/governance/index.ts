@@ -10,7 +10,7 @@ export * from './policies.ts';
 export * from './window-governance.ts';
 export { traceWorkspace } from './workspace-diagnostics.ts';
 
-/** The governance with the rules of the running system. */
+/** Creates the window governance for the running system. */
 export function createGovernance(): WindowGovernance {
   const mac = shell().platform === 'darwin';
   return new WindowGovernance(mac ? new MacAdapter(MacWorkspaceManager.getInstance()) : new WindowsAdapter());

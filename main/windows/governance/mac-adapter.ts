@@ -16,7 +16,10 @@ export class MacAdapter implements GovernanceAdapter {
     if (!window.destroyed) setAlwaysOnTop(window, policy.mac.alwaysOnTop);
   }
 
-  /** A window that is on all Spaces lies over other applications' full-screen windows, so it never fills one itself. */
+  /**
+   * Shows a window on all Spaces, above other applications in full screen. Such a window can't be in full screen
+   * itself.
+   */
   applyWorkspacePolicy(window: ShellWindow, policy: WindowPolicy, force = false): void {
     if (window.destroyed || !policy.mac.visibleOnAllWorkspaces) return;
     if (policy.mac.workspaceMode !== 'panel') {
@@ -48,7 +51,7 @@ export class MacAdapter implements GovernanceAdapter {
     if (!window.isFocused()) window.focus();
   }
 
-  /** Brings the menu window forward without leaving the Space that the teacher is on. */
+  /** Brings the menu window to the front without changing the Space. */
   ensurePrimaryMenuForeground(window: ShellWindow, options: MenuForegroundOptions = {}): void {
     if (window.destroyed) return;
     const { preserveFocusedDockPanel = false } = options;
@@ -95,7 +98,7 @@ export class MacAdapter implements GovernanceAdapter {
 
   resetTransientAlwaysOnTop(): void {}
 
-  /** Gives up the foreground once the event that asked for that has been dealt with. */
+  /** Gives up the foreground after the current event was handled. */
   deactivateApp(): void {
     setTimeout(() => {
       const { application } = shell();

@@ -1,10 +1,10 @@
 import { type ShellWindow, shell, type WindowTraits } from '#platform/shell';
 
-/** Where an operation writes what it did. */
+/** Gets a line about what an operation did. */
 export type Log = (text: string) => void;
 
 export interface WindowWorkspaceState {
-  /** The system's own bits for what a window does when Spaces change. */
+  /** The system's bit mask for a window's behaviour when Spaces change. */
   collectionBehavior: number;
   canJoinAllSpaces: boolean;
   fullScreenPrimary: boolean;
@@ -17,22 +17,25 @@ const FULL_SCREEN_PRIMARY = 128;
 const FULL_SCREEN_AUXILIARY = 256;
 
 /**
- * What macOS knows beyond an application's own windows: Spaces, and which application is in front. Elsewhere, and when
- * something fails, every operation gives its neutral answer; none throws.
+ * What macOS knows beyond an application's own windows: Spaces, and which application is in front. On other systems and
+ * after errors, every operation returns a neutral value; none throws.
  */
 export class MacWorkspaceManager {
   static readonly #instance = new MacWorkspaceManager();
 
   #spaceObserverRegistered = false;
   #frontmostApplicationObserverRegistered = false;
-  /** One of the suite's own activations is under way: what it causes must not run in the middle of it. */
+  /**
+   * True while the suite activates an application. Callbacks for the resulting events are delayed until that has
+   * returned.
+   */
   #inNativeCall = false;
 
   static getInstance(): MacWorkspaceManager {
     return MacWorkspaceManager.#instance;
   }
 
-  /** Registers once for the life of the process; the first callback stays. */
+  /** Registers once for the life of the process; later callbacks are ignored. */
   observeSpaceChanges(callback: () => void, log: Log): boolean {
     return this.#attempt('observeSpaceChanges', false, log, () => {
       if (this.#spaceObserverRegistered) return true;
@@ -46,13 +49,13 @@ export class MacWorkspaceManager {
     });
   }
 
-  /** Tells the process id of each application that comes to the front, and nothing when it is the suite. */
+  /** Calls back with the process id of each application that comes to the front, or undefined if it is the suite. */
   observeFrontmostApplicationChanges(callback: (processId: number | undefined) => void, log: Log): boolean {
     return this.#attempt('observeFrontmostApplicationChanges', false, log, () => {
       if (this.#frontmostApplicationObserverRegistered) return true;
       let frontmost = shell().desktop.foreground()?.processId;
       shell().desktop.on('foreground-changed', (window) => {
-        // Another window of the same application is no change.
+        // Ignore a change between windows of the same application.
         if (window?.processId === frontmost) return;
         frontmost = window?.processId;
         setTimeout(() => callback(this.getFrontmostExternalApplicationProcessId(log)), 0);
@@ -86,7 +89,7 @@ export class MacWorkspaceManager {
     });
   }
 
-  /** The green button of the frame calls the handler instead of filling the screen. */
+  /** Makes the green button of the frame call the handler instead of entering full screen. */
   overrideGreenButtonWithCustomHandler(window: ShellWindow | undefined, handler: () => void, log: Log): boolean {
     const operation = 'overrideGreenButtonWithCustomHandler';
     return this.#attempt(operation, false, log, () => {
@@ -115,7 +118,7 @@ export class MacWorkspaceManager {
     return this.#attempt('getCurrentSpaceId', undefined, log, () => shell().desktop.activeSpace() || undefined);
   }
 
-  /** A window whose Space can't be read counts as being on the active one. */
+  /** Returns true if the window's Space can't be read. */
   isWindowOnActiveSpace(window: ShellWindow | undefined, log: Log): boolean {
     const operation = 'isWindowOnActiveSpace';
     return this.#attempt(operation, true, log, () => !isAvailable(window, operation, log) || window.isOnActiveSpace());
@@ -136,7 +139,7 @@ export class MacWorkspaceManager {
     });
   }
 
-  /** Lets a window lie over other applications' full-screen windows, on every Space, and never fill a screen itself. */
+  /** Shows a window on every Space, above other applications in full screen. It can't be in full screen itself then. */
   normalizeFullScreenAuxiliaryCollectionBehavior(window: ShellWindow | undefined, log: Log): boolean {
     const operation = 'normalizeFullScreenAuxiliaryCollectionBehavior';
     return this.#attempt(operation, false, log, () => {

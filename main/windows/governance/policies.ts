@@ -1,9 +1,11 @@
 import type { Level } from '#platform/shell';
 
-/** What a window is in the suite; its place in the stack and the way of the focus follow from it. */
+/** A window's purpose, which determines its level and how it takes part in the focus. */
 export type WindowRole = 'primary' | 'signin' | 'annotate' | 'overlay' | 'auxiliary' | 'guest';
 
-/** Whether a window may get the focus back when the menu closes, or the application that was in front before. */
+/**
+ * Who may get the focus when the menu closes: this window ("eligible"), or the application that was in front before.
+ */
 export type FocusReturn = 'eligible' | 'external';
 
 export interface WindowPolicy {
@@ -15,7 +17,7 @@ export interface WindowPolicy {
   };
   readonly win: {
     readonly alwaysOnTop: false | Level;
-    /** Each window class sees to it when it creates its window. */
+    /** Not applied here: each window class sets this when it creates its window. */
     readonly skipTaskbar: boolean;
   };
 }
@@ -29,7 +31,7 @@ export const policies: Readonly<Record<WindowRole, WindowPolicy>> = {
   guest: onTop(85, 300, { skipTaskbar: true }),
 };
 
-/** An ordinary window's policy while it lies above widgets, Spinner and Timer. */
+/** The policy that puts an ordinary window above widgets, Spinner and Timer. */
 export const raised: WindowPolicy = {
   mac: { ...policies.auxiliary.mac, alwaysOnTop: policies.annotate.mac.alwaysOnTop },
   win: { ...policies.auxiliary.win, alwaysOnTop: policies.annotate.win.alwaysOnTop },

@@ -9,18 +9,18 @@ import {
   type WindowRole,
 } from './policies.ts';
 
-/** "systemModal": the screen is locked, or the system goes to sleep. */
+/** "systemModal": the screen is locked, or the system is going to sleep. */
 export type FocusState = 'idle' | 'menuOpen' | 'systemModal';
 
 export interface TransientFlags {
-  /** macOS switched Spaces a moment ago. */
+  /** macOS has just switched Spaces. */
   isSpaceChanging: boolean;
   isSystemSuspending: boolean;
-  /** The suite itself moves the focus just now: handlers of focus and blur look away. */
+  /** The suite is changing the focus itself, so focus and blur events are ignored. */
   shouldSuppressFocus: boolean;
 }
 
-/** What pages may know of the focus. */
+/** The focus state, as pages get it. */
 export interface GovernanceSnapshot {
   foregroundWindow: 'main' | 'signin' | 'none';
   isMenuOpen: boolean;
@@ -37,7 +37,10 @@ interface TransitionSteps {
 
 const SPACE_CHANGE_SAFETY_TIMEOUT = 2000;
 
-/** Knows every top-level window by its role and what the focus is about; an adapter does what the system must do. */
+/**
+ * Registers every top-level window with its role, and keeps the focus state. An adapter applies the rules to the
+ * system.
+ */
 export class WindowGovernance {
   readonly adapter: GovernanceAdapter;
   readonly #registry = new Map<number, Registration>();
@@ -55,7 +58,7 @@ export class WindowGovernance {
     this.adapter = adapter;
   }
 
-  /** A window that registers again changes its role. */
+  /** Registering a window again changes its role. */
   register(window: ShellWindow, role: WindowRole, options: { focusReturn?: FocusReturn } = {}): void {
     if (window.destroyed) {
       this.unregister(window);
@@ -70,7 +73,9 @@ export class WindowGovernance {
     this.adapter.applyWorkspacePolicy(window, policy, false);
   }
 
-  /** A registered window that a widget or a Timer could hide wholly lies above them as long as it has the focus. */
+  /**
+   * Keeps a registered window above widgets and Timers while it has the focus, because they could hide it completely.
+   */
   raiseWhileFocused(window: ShellWindow): void {
     window.on('focus', () => this.#changePolicy(window, raised));
     window.on('blur', () => this.#changePolicy(window, undefined));
@@ -93,7 +98,7 @@ export class WindowGovernance {
     return this.#state;
   }
 
-  /** The live flags, not a copy. */
+  /** Returns the live flags, not a copy. */
   getTransientFlags(): Readonly<TransientFlags> {
     return this.#transientFlags;
   }
@@ -131,7 +136,7 @@ export class WindowGovernance {
     }, SPACE_CHANGE_SAFETY_TIMEOUT);
   }
 
-  /** Only the first one who asks learns of a change of Spaces. */
+  /** Returns whether Spaces have just changed, and resets the flag, so that only the first caller handles it. */
   consumeSpaceChanging(): boolean {
     const changing = this.#transientFlags.isSpaceChanging;
     this.#transientFlags.isSpaceChanging = false;
@@ -139,7 +144,7 @@ export class WindowGovernance {
     return changing;
   }
 
-  /** A suppression with an end keeps it, also when one without an end follows. */
+  /** A timeout stays in force even if a later call sets the flag without one. */
   setShouldSuppressFocus(value: boolean, { timeout }: { timeout?: number } = {}): void {
     this.#transientFlags.shouldSuppressFocus = value;
     if (!value || timeout === undefined) return;
@@ -177,7 +182,7 @@ export class WindowGovernance {
     this.adapter.resetTransientAlwaysOnTop(window);
   }
 
-  /** Without a policy its role's own. */
+  /** Applies a policy to the window; without one, that of its role. */
   #changePolicy(window: ShellWindow, policy: WindowPolicy | undefined): void {
     const registration = this.#registrationOf(window);
     if (!registration) return;

@@ -4,7 +4,7 @@ import { ExternalFocusService } from './external-focus-service.ts';
 import { ForegroundService } from './foreground-service.ts';
 import type { WindowPolicy } from './policies.ts';
 
-/** The rules of the suite's windows on Windows, and on every system that is not macOS. */
+/** The rules for the suite's windows on Windows, and on every other system except macOS. */
 export class WindowsAdapter implements GovernanceAdapter {
   readonly #foregroundService = new ForegroundService();
   readonly #externalFocusService = new ExternalFocusService(WindowsAdapter.isOwnedWindowHandle);

@@ -1,11 +1,11 @@
-/** Whether the macOS lines about Spaces, the dock and the application's activity are written. */
+/** Whether diagnostics about Spaces, the dock and the application's activity are logged on macOS. */
 export function tracesWorkspace(): boolean {
   return process.env.QTS_WORKSPACE_DIAGNOSTICS === 'true';
 }
 
 /**
- * Writes one line with what `gather` knows, as JSON. Gathers nothing while the lines are off, and never throws; what goes
- * wrong is told with the stage.
+ * Logs the result of `gather` as JSON. Does nothing if diagnostics are off, and never throws: errors are logged with
+ * `stage`.
  */
 export function traceWorkspace(prefix: string, gather: () => Readonly<Record<string, unknown>>, stage?: string): void {
   if (!tracesWorkspace()) return;

@@ -3,7 +3,10 @@ import { configStorage } from '../../configuration/index.ts';
 import { quitForGood } from '../../finishing/index.ts';
 import { SignInStorage, UserProfileStorage } from '../../storage/index.ts';
 
-/** Testers talk to another of the maker's clouds. It knows neither the region nor the teacher, and the suite starts anew. */
+/**
+ * Switches to another of the maker's clouds, for testers. Region and teacher are unknown there, so the suite restarts
+ * signed out.
+ */
 export function switchEnvironment(environment: string): void {
   configStorage.setModel({ environment });
   SignInStorage.getInstance().delete();

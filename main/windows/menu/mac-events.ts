@@ -5,7 +5,7 @@ import { tracesWorkspace } from '../governance/workspace-diagnostics.ts';
 import { sendConsoleLine } from '../window-events.ts';
 import type { MainWindow } from './main-window.ts';
 
-/** macOS: the menu closes when its window loses the focus, and opens when the teacher comes back to it. */
+/** macOS: the menu closes when its window loses the focus, and opens when the window gets the focus again. */
 export function followMacFocus(menu: MainWindow, window: ShellWindow): void {
   const { governance } = menu;
   window.on('blur', () => {

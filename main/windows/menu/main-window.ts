@@ -22,26 +22,26 @@ import { createWidgetHub, currentLocale } from './widget-hub.ts';
 import { WindowsMenuEvents } from './windows-events.ts';
 import { WorkspaceRecovery } from './workspace-recovery.ts';
 
-/** How long the windows of a start at login leave the focus alone. */
+/** How long windows leave the focus alone after a start at login. */
 const LOGIN_SUPPRESSION = 3000;
 
-/** While the menu is closed its page draws nothing, and the windows below must be in reach. */
+/** While the menu is closed its page is transparent, so clicks must reach the windows below. */
 const CLICKS = { open: 'taken', closed: 'through-with-moves' } as const;
 
 type MainWindowEvents = ReportedEvents & {
-  /** A person has closed the window, and what has no place in the taskbar goes with it. */
+  /** The teacher has closed the window, so windows without a taskbar button must close, too. */
   'close-non-taskbar-windows': [];
-  /** Something that the other windows of the suite should hear too. */
+  /** An event that the suite's other windows should get, too. */
   'forward-event-to-other-windows': SentEvent;
   'menu-state-change': [isOpen: boolean];
-  /** The focus has left the menu. */
+  /** The menu window has lost the focus. */
   'close-menu': [source: MenuTriggerSource];
-  /** The focus has come to the menu, which opens now. */
+  /** The menu window got the focus, so the menu opens. */
   'focus-open-requested': [];
   'close-animation-complete': [];
-  /** The teacher has chosen an open widget, which wants the focus once the menu has gone. */
+  /** The teacher has chosen an open widget, which gets the focus once the menu has closed. */
   'widget-focus-pending': [instanceId: string | undefined];
-  /** The page asked for a window of its own, which it never gets. */
+  /** The page asked for a window of its own. The suite opens one instead. */
   'window-open': [address: string, label: string];
 };
 
@@ -50,13 +50,16 @@ interface MainWindowParts {
   toggleDebugFeatureFlag(input: KeyInput): void;
   finishingJobs: FinishingJobs;
   widgetNotices: WidgetWindowNotices;
-  /** macOS: the window got the focus while the menu is closed. True: somebody else has it now. */
+  /** macOS: the window got the focus while the menu is closed. Returns true if the focus was passed on. */
   handsFocusOn(): boolean;
-  /** True: a teacher who has signed out decides about her ink first, and the menu stays closed. */
+  /** Returns true if a signed-out teacher must decide about her ink first, so that the menu stays closed. */
   asksAboutInk(): boolean;
 }
 
-/** The launcher's window: clear, over the whole work area of the target display. It is also the widget hub's window. */
+/**
+ * The launcher's window: transparent, over the whole work area of the target display. It is also the widget hub's
+ * window.
+ */
 export class MainWindow extends SuiteWindow<MainWindowEvents> {
   readonly governance: WindowGovernance;
   readonly widgetHub: WidgetHubMain = createWidgetHub();
@@ -64,7 +67,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   readonly #toggleDebugFeatureFlag: MainWindowParts['toggleDebugFeatureFlag'];
   readonly #widgetNotices: WidgetWindowNotices;
   readonly #asksAboutInk: MainWindowParts['asksAboutInk'];
-  /** What the teacher has changed in a widget must be stored before the suite ends or another teacher signs in. */
+  /** Removes the job that stores changed widget settings before the suite ends or another teacher signs in. */
   readonly #leaveFinishingJobs: Remover;
   readonly #windowPositioner = new WindowPositioner({ positionExactly: true });
   readonly #workspaceRecovery = new WorkspaceRecovery(() => {
@@ -73,7 +76,9 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   #windowsEvents: WindowsMenuEvents | undefined;
   #widgetConfigurator: WidgetWindowConfigurator | undefined;
   #loginItemStartup = false;
-  /** During a start at login the page's first report that it is open is answered with a request to close. */
+  /**
+   * At a start at login, the menu must stay closed: when the page first reports that it is open, it is told to close.
+   */
   #loginStartUp: 'waits-for-open' | 'waits-for-closed' | 'over' = 'over';
 
   constructor({
@@ -93,7 +98,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     this.#leaveFinishingJobs = finishingJobs.add({ name: 'widgets', finish: () => this.widgetHub.destroy() });
   }
 
-  /** Rejects when there is no window, also because the teacher was signed out before it was ready. */
+  /** Rejects if the window can't be created, or if the teacher was signed out meanwhile. */
   async create(): Promise<ShellWindow> {
     this.#loginItemStartup = isOpeningAtLogin();
     if (this.#loginItemStartup) this.#loginStartUp = 'waits-for-open';
@@ -151,7 +156,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     if (focused) this.#windowsEvents?.focusHandler();
   }
 
-  /** Answers whether the window had to move. */
+  /** Moves the window to the target display. Returns whether it had to move. */
   reconcileBoundsWithCurrentTargetDisplay(): boolean {
     const { window } = this;
     if (!window || window.destroyed || sameRect(window.bounds(), targetWorkArea())) return false;
@@ -163,7 +168,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     this.#windowsEvents?.setWidgetFocusPending(pending);
   }
 
-  /** Windows: the window goes once the bar has slid out, unless the menu opens again before. */
+  /** Windows: minimizes the window after the bar's animation, unless the menu opens again before. */
   minimizeOnceClosed(): void {
     this.#windowsEvents?.minimizeOnceClosed();
   }
@@ -176,7 +181,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     this.closeForGood();
   }
 
-  /** Beside the window, the suite's sign of life goes too. */
+  /** Also hides the suite's taskbar button or dock icon. */
   protected override hide(): void {
     const { window } = this;
     this.emit('close-non-taskbar-windows');
@@ -189,7 +194,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   }
 
   protected override release(): void {
-    // The page goes with its menu and can't report any more that it is closed.
+    // The page closes, too, and can't report any more that the menu is closed.
     if (this.governance.getState() === 'menuOpen') this.governance.transition('idle');
     this.#windowPositioner.stop();
     this.#workspaceRecovery.stop();
@@ -227,8 +232,8 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
   }
 
   /**
-   * Until the page tells of its menu there is none that the focus could open or close. On a busy machine that is seconds
-   * after the page has loaded: a teacher who goes on in the browser meanwhile would never see the bar.
+   * Follows the focus only after the page has first reported its menu state. On a busy machine that takes seconds after
+   * loading: if the teacher used the browser meanwhile, the bar would never appear.
    */
   #followFocusOnceDrawn(window: ShellWindow): Remover {
     const removers: Remover[] = [];
@@ -259,7 +264,10 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     window.show();
   }
 
-  /** Where the menu can't be seen it can't open: the screen is locked, or the suite moves the focus itself. */
+  /**
+   * Handles the page's report that the menu has opened or closed. It may not open while the screen is locked, or while
+   * the suite changes the focus itself.
+   */
   #changeMenuState(isOpen: boolean): void {
     if (this.#loginStartUp !== 'over') {
       this.#holdBackAtLogin(isOpen);
@@ -269,7 +277,7 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     const { platform } = shell();
     const isOutOfSight = isSystemSuspending || (shouldSuppressFocus && platform !== 'darwin');
     if (isOpen && (isOutOfSight || this.#asksAboutInk())) {
-      // Or the page would show a bar that lets every click through.
+      // Otherwise the page would show a bar that lets every click through.
       this.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU);
       return;
     }

@@ -7,9 +7,9 @@ export type NonMainWindowFallback = 'restoreAndFocus' | 'toggleWindowVisibility'
 
 export interface MenuLifecycleDependencies {
   isMac: boolean;
-  /** The menu window, when it is the window that the teacher works from. */
+  /** The menu window, if it is the active one. */
   getActiveMainWindow(): MainWindow | undefined;
-  /** The menu window whenever it is alive. */
+  /** The menu window, if it exists. */
   getFallbackMainWindow(): MainWindow | undefined;
   hasActiveSigninWindow(): boolean;
   isMenuOpen(): boolean;
@@ -29,12 +29,15 @@ export interface MenuLifecycleDependencies {
   logTrace(stage: string, details: Readonly<Record<string, unknown>>): void;
 }
 
-/** A click on the tray icon also activates the application, which looks like one on the dock icon. */
+/**
+ * A click on the tray icon also activates the application, which looks like a click on the dock icon. That event is
+ * ignored for this long.
+ */
 const SYSTEM_ICON_EVENT_DEDUP_MS = 350;
 
 const MENU_OPEN_FOCUS_RETRY_INTERVAL_MS = 25;
 
-/** A click on the dock icon has made the suite active already. */
+/** No retries for the dock: a click on its icon has already activated the suite. */
 const menuOpenFocusMaxRetriesBySource: Readonly<Record<MenuTriggerSource, number>> = {
   dock: 0,
   tray: 4,
@@ -43,14 +46,14 @@ const menuOpenFocusMaxRetriesBySource: Readonly<Record<MenuTriggerSource, number
   unknown: 0,
 };
 
-/** On macOS the focus events of an opening menu come late. */
+/** On macOS the focus events of an opening menu may be late by this much. */
 const MENU_OPEN_FOCUS_GRACE_MS = 350;
 
 const DOCK_ACTIVATION_SPACE_CHANGE_TIMEOUT_MS = 1000;
 
 /**
- * Turns requests from outside the menu's page into opening and closing it: from dock, tray, panel button and a lost
- * focus. The page is asked to open only once its window has the focus.
+ * Opens and closes the menu for triggers from outside its page: dock, tray, panel button and a lost focus. The page is
+ * told to open only once its window has the focus.
  */
 export class MenuLifecycleCoordinator {
   readonly #dependencies: MenuLifecycleDependencies;
@@ -84,7 +87,10 @@ export class MenuLifecycleCoordinator {
     return this.#dockActivationTimer !== undefined;
   }
 
-  /** A change of Spaces that the dock has caused doesn't close the menu that it opens. */
+  /**
+   * Returns whether a click on the dock has caused this change of Spaces, which then must not close the opening menu.
+   * Resets the flag.
+   */
   consumeDockActivationSpaceChange(): boolean {
     const pending = this.isDockActivationSpaceChangePending();
     clearTimeout(this.#dockActivationTimer);
@@ -108,7 +114,7 @@ export class MenuLifecycleCoordinator {
     }
     if (!dependencies.isMac) {
       trace('fallback-restoreAndFocus', { reason: 'nonDarwin' });
-      // Only the system's own focus events mean nothing now and then; a person's click always counts.
+      // Focus events are sometimes ignored, but a click by the user never is.
       dependencies.setShouldSuppressFocus(false);
       dependencies.restoreAndFocus();
       return;
@@ -157,7 +163,7 @@ export class MenuLifecycleCoordinator {
     this.#ensureMenuFocus(window, source, 0, () => this.#dispatchOpen(window, source, reopenHidden));
   }
 
-  /** The menu's page has opened or closed it. */
+  /** Called when the menu's page has opened or closed the menu. */
   handleMenuStateChange(isOpen: boolean): void {
     const [source, action] = [this.#lastMenuToggleSource, this.#lastMenuToggleAction];
     console.log(`WindowManager=>Menu state changed isMenuOpen=${isOpen} source=${source} action=${action}`);

@@ -4,7 +4,7 @@ import { launchCorvela } from '../../companion/index.ts';
 import { configStorage } from '../../configuration/index.ts';
 import { openInBrowser, openPageLink } from '../../links/index.ts';
 
-/** Opens what the menu's page names: one of the known links, or an address. */
+/** Opens a link from the menu's page, which is the name of a known link or an address. */
 export function openMenuLink(link: string, log: (text: string) => void): void {
   const config = configStorage.getActiveConfig();
   switch (link) {

@@ -16,8 +16,8 @@ interface MenuTransactionsParts {
 }
 
 /**
- * What waits for the menu to be gone: a widget that the teacher chose gets the focus only then, and Annotate opens only
- * then. A menu that opens again, or a newer choice, makes what waits out of date.
+ * Actions that wait until the menu has closed: giving the focus to a widget that the teacher chose, and opening
+ * Annotate. They are cancelled if the menu opens again or the teacher chooses something else.
  */
 export class MenuTransactions {
   readonly #parts: MenuTransactionsParts;
@@ -52,7 +52,7 @@ export class MenuTransactions {
     if (isWidgetPending || this.#pendingAnnotateOpen) closing.menuDismissalPending = true;
   }
 
-  /** The bar has slid out. */
+  /** Called when the bar's closing animation has ended. */
   completeMenuDismissal(): void {
     const { closing, governance, handBack, menuWindow, annotate } = this.#parts;
     if (!closing.menuDismissalPending || governance.getState() === 'menuOpen') return;
@@ -65,7 +65,8 @@ export class MenuTransactions {
     else {
       const currentSpaceOnly = closing.widgetMinimizedDuringMenuDismissal;
       closing.widgetMinimizedDuringMenuDismissal = false;
-      // On macOS Annotate is there before the menu has gone. It keeps the focus, and what she draws on stays in front.
+      // On macOS Annotate opens before the menu has closed. It keeps the focus, and the application below stays in
+      // front.
       const isDrawing = annotate.window?.isFocused() ?? false;
       const restoredFocusTarget = handBack.restorer.onMenuDismissed({
         suppressFocus: isDrawing || governance.getTransientFlags().isSpaceChanging || handBack.isGuestOpening(),
@@ -77,7 +78,7 @@ export class MenuTransactions {
     }
   }
 
-  /** Windows: the teacher has chosen a widget that is open already. */
+  /** Windows: called when the teacher has chosen a widget that is already open. */
   requestWidgetFocus(instanceId: string | undefined): void {
     if (shell().platform !== 'win32') return;
     this.#pendingWidgetFocusId = instanceId;
@@ -99,7 +100,7 @@ export class MenuTransactions {
     widgetFocus.reassertAnnotateAboveWidgets();
   }
 
-  /** The menu window goes first: while it lies on top, Windows gives no other window the focus. */
+  /** Minimizes the menu window first, because Windows gives no other window the focus while it is on top. */
   #focusPendingWidget(): void {
     const instanceId = this.#pendingWidgetFocusId;
     const transaction = this.#widgetFocusTransactionId;

@@ -17,10 +17,10 @@ import { LocaleHelper } from '../locale-helper.ts';
 import { hubPlacement } from '../placement/index.ts';
 import { distFolder } from '../suite-page.ts';
 
-/** A widget's splash is seen for at least so long. */
+/** Minimum time for which a widget's splash screen is visible. */
 const MINIMUM_SPLASH_DURATION = 750;
 
-/** The hub of one menu window, with the suite's widgets and the signed-in teacher's settings. */
+/** Creates the widget hub of a menu window, with the suite's widgets and the signed-in teacher's settings. */
 export function createWidgetHub(): WidgetHubMain {
   const settings = new WidgetSettingsPersistence({
     signIn: SignInStorage.getInstance(),

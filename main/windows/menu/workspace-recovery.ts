@@ -4,8 +4,8 @@ import { traceWorkspace } from '../governance/workspace-diagnostics.ts';
 const MAC_WORKSPACE_RECOVERY_DELAY_MS = 1100;
 
 /**
- * macOS forgets what it was told of a window's Spaces when displays come or go. It is told again once the displays have
- * come to rest.
+ * macOS loses a window's Space settings when displays are added or removed. They are applied again once the displays
+ * are stable.
  */
 export class WorkspaceRecovery {
   readonly #reassert: () => void;
@@ -16,7 +16,7 @@ export class WorkspaceRecovery {
     this.#reassert = reassert;
   }
 
-  /** On every event of the displays; only a change of what there is arms it. */
+  /** Called for every display event. Only added, removed or changed displays start the recovery. */
   onDisplayEvent(topologyChanged: boolean): void {
     if (shell().platform !== 'darwin') return;
     this.#isArmed ||= topologyChanged;

@@ -4,9 +4,9 @@ import { DisplayTargeting } from './display-targeting.ts';
 import { buildTopologySignature } from './topology.ts';
 
 export const DisplayEvent = {
-  /** The window is on another display now, or its display has changed: with that display. */
+  /** The window is on another display, or its display has changed. Passes that display. */
   DISPLAY_CHANGED: 'display-changed',
-  /** Displays came or went, or the window isn't where it belongs: with the display that it belongs on. */
+  /** Displays were added or removed, or the window is on the wrong display. Passes the right one. */
   DISPLAY_COUNT_CHANGED: 'display-count-changed',
 } as const;
 
@@ -16,18 +16,18 @@ type DisplayEvents = {
 };
 
 export interface WatchOptions {
-  /** How many checks follow a change, half a second apart. */
+  /** Number of checks after a change, half a second apart. */
   maxRetries?: number;
   platform?: Platform;
-  /** True: on Windows a display that went is told at the first check. */
+  /** Windows: report a removed display at the first check. */
   emitDisplayRemovedEvent?: boolean;
 }
 
 const CHECK_FOR_CHANGES_TIMEOUT = 500;
-/** macOS rearranges displays in steps; a state counts once it has been seen twice in a row. */
+/** macOS rearranges displays in steps, so a state must be seen twice in a row. */
 const MAC_TOPOLOGY_STABLE_CHECKS = 2;
 
-/** Watches the displays for one window. */
+/** Reports changes of the displays to one window. */
 export class DisplayManager extends Emitter<DisplayEvents> {
   readonly #window: ShellWindow;
   readonly #options: Required<WatchOptions>;
@@ -91,7 +91,10 @@ export class DisplayManager extends Emitter<DisplayEvents> {
     this.emit(DisplayEvent.DISPLAY_CHANGED, display);
   }
 
-  /** Tells of it, too. True when the check ends here. */
+  /**
+   * Emits an event if displays were added or removed, or if the window is on the wrong one. Returns whether the check
+   * is finished.
+   */
   #hasDisplayCountChanged(displays: readonly Display[], display: Display): boolean {
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();

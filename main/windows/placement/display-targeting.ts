@@ -1,20 +1,23 @@
 import { type Display, shell } from '#platform/shell';
 
-/** How the labels of the classroom panels begin. */
+/** Prefixes of the classroom panels' labels. */
 const panelLabels = ['Stellivo', 'SV40-', 'SVMX-', 'SV20', 'SVNE'];
 
-/** Decides which display the suite's windows belong on: the panel, when one is attached. */
+/** Chooses the display for the suite's windows: the panel, if one is attached. */
 export class DisplayTargeting {
   static readonly #instance = new DisplayTargeting();
 
-  /** An index into the shell's display list. */
+  /** Index in the shell's display list. */
   currentDisplayIndex = 0;
 
   static getInstance(): DisplayTargeting {
     return DisplayTargeting.#instance;
   }
 
-  /** Chooses anew. Nobody does it implicitly: whoever needs a fresh choice asks for it first. */
+  /**
+   * Chooses the display again. This never happens automatically: a caller that needs the current choice must call this
+   * first.
+   */
   updateTargetDisplayId(): void {
     const { displays } = shell();
     this.currentDisplayIndex = chooseTarget(displays.all(), displays.primary().id);
@@ -26,7 +29,7 @@ export class DisplayTargeting {
   }
 }
 
-/** The panel, else the display after the primary one: the teacher keeps the primary one for herself. */
+/** Returns the panel, or else the display after the primary one, which the teacher needs for herself. */
 export function chooseTarget(displays: readonly Display[], primaryId: number): number {
   if (displays.length === 1) return 0;
   const panel = displays.findIndex(isStellivo);

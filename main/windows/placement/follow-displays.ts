@@ -4,8 +4,8 @@ import { DisplayEvent, DisplayManager, type WatchOptions } from './display-manag
 import { topologySignature } from './topology.ts';
 
 /**
- * Calls `place` when a window must find its place anew, with the display that is reported. `changed` says that displays
- * came, went, moved, or changed their size or scale.
+ * Calls `place` with the reported display when a window must be placed again. `changed`: displays were added, removed
+ * or moved, or have another size or scale.
  */
 export function followDisplays(
   window: ShellWindow,

@@ -3,7 +3,7 @@ import { DisplayTargeting } from './display-targeting.ts';
 import { followDisplays } from './follow-displays.ts';
 import { WindowPositioner } from './window-positioner.ts';
 
-/** The widget hub's windows go where all others go. */
+/** Places the widget hub's windows by the same rules as all others. */
 export const hubPlacement: WindowPlacement = {
   targeting: DisplayTargeting.getInstance(),
   followDisplays,

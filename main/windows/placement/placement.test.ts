@@ -127,7 +127,7 @@ test.each(['win32', 'darwin'] as const)(
     watcher.on('display-count-changed', ({ id }) => changes.push(id));
     watcher.on('display-changed', ({ id }) => changes.push(id));
     plug('Stellivo');
-    // macOS rearranges in steps, so there a state must be seen twice.
+    // macOS rearranges displays in steps, so a state must be seen twice there.
     expect(changes).toEqual(platform === 'win32' ? [2] : []);
     vi.advanceTimersByTime(500);
     expect(changes.length).toBe(platform === 'win32' ? 2 : 1);

@@ -1,7 +1,10 @@
 import type { Rect } from '#common';
 import type { Display } from '#platform/shell';
 
-/** A text that changes when a display comes, goes, moves or changes its size or scale. Work areas don't count. */
+/**
+ * Returns a text that changes when a display is added, removed or moved, or changes its size or scale. Ignores work
+ * areas.
+ */
 export function topologySignature(displays: readonly Display[]): string {
   return displays
     .map(({ id, bounds, scaleFactor }) => `${id}:${numbers(bounds)},${scaleFactor}`)
@@ -9,7 +12,7 @@ export function topologySignature(displays: readonly Display[]): string {
     .join('|');
 }
 
-/** The same with the work areas and the display that the suite's windows belong on. */
+/** Like `topologySignature`, but includes the work areas and the display for the suite's windows. */
 export function buildTopologySignature(displays: readonly Display[], target: Display): string {
   const each = displays.map(
     ({ id, bounds, workArea, scaleFactor }) => `${id}:${numbers(bounds)}:${numbers(workArea)}:${scaleFactor}`,

@@ -6,25 +6,25 @@ export interface PositionTarget {
   window: ShellWindow | undefined;
   x: number;
   y: number;
-  /** Without both of them the size stays what it is. */
+  /** Without both of them the size isn't changed. */
   width?: number;
   height?: number;
-  /** Without it the suite's target display. */
+  /** The suite's target display by default. */
   displayId?: number;
-  /** True: putting the window right doesn't focus it. */
+  /** Don't focus the window when it is corrected. */
   skipFocus?: boolean;
 }
 
 export interface PositionerOptions {
-  /** Compares and sets the size of the page rather than that of the frame. */
+  /** Use the size of the page instead of that of the frame. */
   useContentSize?: boolean;
-  /** Raises the window within its level whenever it is put right. */
+  /** Raise the window within its level whenever it is corrected. */
   elevateWindow?: boolean;
   positionExactly?: boolean;
-  /** A window that stands on its display already stays where the teacher has put it. */
+  /** Leave a window that is already on its display where the teacher has put it. */
   keepPlace?: boolean;
   maxRetries?: number;
-  /** Hears of every window that was put right: it may lie above others now. */
+  /** Called for every window that was corrected, because it may be above others now. */
   onPutRight?(window: ShellWindow): void;
 }
 
@@ -35,11 +35,11 @@ const HIGH_DPI_TOLERANCE = 3;
 const DEFAULT_TOLERANCE = 10;
 
 type Target = PositionTarget & {
-  /** The window has been seen in its place, so this run doesn't move it again. */
+  /** The window has reached its place, so this run doesn't move it again. */
   positioned: boolean;
 };
 
-/** Puts windows where they belong, again and again until the system leaves them there. */
+/** Puts windows in their places, and repeats that until the system leaves them there. */
 export class WindowPositioner {
   readonly #options: Required<PositionerOptions>;
   #targets: Target[] = [];
@@ -59,7 +59,7 @@ export class WindowPositioner {
     };
   }
 
-  /** Starts a new run; the one before ends. */
+  /** Starts a new run and ends the previous one. */
   updateTargets(targets: readonly PositionTarget[]): void {
     this.stop();
     this.#targets = targets.map((target) => ({
@@ -72,7 +72,7 @@ export class WindowPositioner {
     else if (targets.length > 0) this.#waitForAWindow();
   }
 
-  /** Gives up: nothing moves any more until the next run. */
+  /** Ends the run. Windows aren't moved until the next one. */
   stop(): void {
     this.#end();
     this.#targets = [];
@@ -82,7 +82,7 @@ export class WindowPositioner {
     return this.#targets.flatMap(({ window }) => (window && !window.destroyed ? [window] : []));
   }
 
-  /** Systems don't place hidden windows reliably. */
+  /** Waits until a window is visible, because systems don't place hidden windows reliably. */
   #waitForAWindow(): void {
     console.log(
       'WindowPositioner: All target windows are currently hidden. Skipping positioning until at least one window is visible.',
@@ -105,7 +105,7 @@ export class WindowPositioner {
   }
 
   #checkCurrentTargets(): void {
-    // Every target is looked at, also after one that was wrong.
+    // Correct all windows in each check, not only the first wrong one.
     const right = this.#targets.map((target) => this.#isRight(target));
     if (right.includes(false)) {
       this.#currentRetry += 1;
@@ -120,7 +120,7 @@ export class WindowPositioner {
     this.#currentRetry = 0;
   }
 
-  /** Puts a window that is wrong right, and answers whether it was right before. */
+  /** Corrects a window if needed. Returns whether it was right before. */
   #isRight(target: Target): boolean {
     const { window } = target;
     if (!window || window.destroyed) {
@@ -155,7 +155,7 @@ export class WindowPositioner {
     return this.#isNear(size.width, width) && this.#isNear(size.height, height);
   }
 
-  /** By the corner of the frame, which is also what is moved. */
+  /** Compares the top left corner of the frame, because that is what is moved. */
   #isPositionCorrect(window: ShellWindow, { x, y }: Rect): boolean {
     const place = window.bounds();
     const tried = this.#currentRetry > MAX_SIZE_AND_POSITION_RETRIES;
@@ -195,7 +195,7 @@ export class WindowPositioner {
     const { width, height } = wanted;
     if (!width || !height) return;
     if (this.#options.useContentSize) window.setContentSize({ width, height });
-    // Some systems take the size only together with the place.
+    // Some systems accept the size only together with the position, so alternate between both.
     else window.setBounds(this.#currentRetry % 2 === 0 ? { width, height } : wanted);
   }
 }

@@ -1,12 +1,13 @@
 import { centerIn, liesWithin, type Point, type Size } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 
-/** From the last window of a type to the next, to the right and down. */
+/** Offset from the last window of a type to the next, to the right and down. */
 const CASCADE_OFFSET = 30;
 
 /**
- * Where a new widget window belongs: beside the last one of its type, else in the middle of the menu's display. It takes
- * precedence over the place in the widget's record, which the hub computes for any application (`hub/desktop/placement.ts`).
+ * Returns the place of a new widget window: beside the last one of its type, or else in the middle of the menu's
+ * display. It takes precedence over the place in the widget's record, which the hub computes for any application
+ * (`hub/desktop/placement.ts`).
  */
 export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menuWindow: ShellWindow): Point {
   const { displays } = shell();

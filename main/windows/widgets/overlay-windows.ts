@@ -1,7 +1,7 @@
 import { type Rect, type Remover, sameRect } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 
-/** Widgets that lie over everything, such as a curtain: each keeps covering its display, whatever becomes of that. */
+/** Widgets that cover a whole display, such as a curtain. They still cover it when the display changes. */
 export class OverlayWindows {
   readonly #displays = new Map<ShellWindow, number>();
   #removers: readonly Remover[] = [];
@@ -19,7 +19,7 @@ export class OverlayWindows {
     ];
   }
 
-  /** The suite works on another display now. */
+  /** Moves the overlays to another display. */
   moveTo(display: Display): void {
     for (const window of this.#displays.keys()) this.#cover(window, display);
   }
@@ -48,7 +48,7 @@ export class OverlayWindows {
   }
 }
 
-/** A window as large as its whole display would count as one in full screen, and hide the taskbar. */
+/** Leaves out one pixel if there is no taskbar: a window that fills its display would count as full screen. */
 function coveringBounds({ bounds, workArea }: Display): Rect {
   return sameRect(bounds, workArea) ? { ...workArea, height: Math.max(0, workArea.height - 1) } : workArea;
 }

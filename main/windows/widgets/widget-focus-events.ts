@@ -2,7 +2,7 @@ import { type ShellWindow, shell } from '#platform/shell';
 import type { WindowGovernance } from '../governance/index.ts';
 import type { WidgetWindowNotices } from './widget-window-notices.ts';
 
-/** Windows gives the focus to a widget only once the menu window has really gone. */
+/** Windows gives a widget the focus only once the menu window is minimized. This is the delay after that. */
 const AFTER_MINIMIZE = 50;
 
 interface WidgetFocusEventsParts {
@@ -11,7 +11,7 @@ interface WidgetFocusEventsParts {
   menuWindow: ShellWindow;
 }
 
-/** Sees to it that a widget that comes forward also gets the keyboard, and says what happens to its window. */
+/** Makes sure that a widget that comes to the front also gets the keyboard, and reports what happens to its window. */
 export class WidgetFocusEvents {
   readonly #parts: WidgetFocusEventsParts;
   readonly #platform = shell().platform;
@@ -56,7 +56,7 @@ export class WidgetFocusEvents {
       giveKeyboard(window);
     };
     bringForward();
-    // The system may give the focus elsewhere at the end of this very event.
+    // Delayed, because the system may give the focus to another window at the end of this event.
     setTimeout(() => {
       if (!window.destroyed && !window.isMinimized() && this.#lastFocused === window) bringForward();
     }, 0);
@@ -86,7 +86,7 @@ function giveKeyboard(window: ShellWindow): void {
   focusSeenPage(window);
 }
 
-/** The widget's page, or the splash while that lies over it. */
+/** Focuses the widget's page, or the splash screen while that covers it. */
 function focusSeenPage(window: ShellWindow): void {
   window.views().at(-1)?.focus();
 }

@@ -3,7 +3,10 @@ import { LocalizationMessage, type Remover } from '#common';
 import type { ShellWindow } from '#platform/shell';
 import { receiveFromPage } from '../own-page.ts';
 
-/** The widgets' names in the teacher's language: the menu's page knows them, the main process has no catalogs. */
+/**
+ * The widgets' names in the teacher's language. They come from the menu's page, because the main process has no
+ * catalogs.
+ */
 export class WidgetTitles {
   readonly #titles = new Map<string, string>();
   readonly #removers: readonly Remover[];

@@ -21,10 +21,10 @@ interface WidgetWindowConfiguratorParts {
   sendEvent(...event: SentEvent): void;
 }
 
-/** What the suite itself decides about widget windows: their place, title, level and focus. Ends with its menu window. */
+/** Decides about the place, title, level and focus of widget windows. Ends with its menu window. */
 export class WidgetWindowConfigurator {
   readonly #parts: WidgetWindowConfiguratorParts;
-  /** The type of each window, the newest last. */
+  /** The widget type of each window, in the order in which they were opened. */
   readonly #types = new Map<ShellWindow, string>();
   readonly #overlays = new OverlayWindows();
   readonly #titles: WidgetTitles;

@@ -1,8 +1,8 @@
 import type { ShellWindow } from '#platform/shell';
 
-/** What happens to widget windows, for whoever decides where the focus goes. */
+/** Events of widget windows, for the code that manages the focus. */
 export interface WidgetWindowNotices {
-  /** The window has come to the front of its kind. */
+  /** The window was raised above the other widgets. */
   handleWidgetLayerChanged(window: ShellWindow): void;
   handleWidgetOpening(window: ShellWindow): void;
   handleWidgetFocused(): void;

@@ -12,7 +12,7 @@ interface BrushSizeOptionProps {
   onSelect: (size: BrushSize) => void;
 }
 
-/** A size, shown as a dot. */
+/** A brush size, shown as a dot. */
 export function BrushSizeOption({ id, size, selected, tooltipPlacement, onSelect }: BrushSizeOptionProps) {
   const { formatMessage } = useFormatter();
   const diameter = brushIndicatorDiameter(size);
@@ -40,7 +40,7 @@ interface BrushSizeButtonProps {
   onSizeSelect: (size: BrushSize) => void;
 }
 
-/** A tool: the first press takes it up, a press on the one in hand offers its sizes. */
+/** A tool's button: the first press selects the tool, another one opens its sizes. */
 export function BrushSizeButton({ thickness, onSelect, onSizeSelect, ...button }: BrushSizeButtonProps) {
   const [isOpen, setOpen] = useState(false);
   const { id, selected, popupDirection } = button;

@@ -16,7 +16,7 @@ interface ColorPaletteButtonProps {
   onColorChange: (color: string) => void;
 }
 
-/** One of the four colours of an ink: the first press picks it, a press on the picked one offers others. */
+/** One of an ink's four colours: the first press selects it, another one opens a palette to replace it. */
 export function ColorPaletteButton(props: ColorPaletteButtonProps) {
   const { id, label, color, ink, selected, popupDirection, onSelect, onColorChange } = props;
   const [isOpen, setOpen] = useState(false);
@@ -92,7 +92,7 @@ interface SpectrumColorButtonProps {
   onColorChange: (color: string) => void;
 }
 
-/** Opens the picker, which gives the ink every colour that it passes through. */
+/** Opens the colour picker. The ink gets each colour immediately while the teacher moves through the picker. */
 function SpectrumColorButton({ color, onColorChange, ...button }: SpectrumColorButtonProps) {
   const { formatMessage } = useFormatter();
   const [isOpen, setOpen] = useState(false);
@@ -111,7 +111,10 @@ function SpectrumColorButton({ color, onColorChange, ...button }: SpectrumColorB
   );
 }
 
-/** The tooltips of the two columns point away from each other. On pages from right to left they mirror themselves. */
+/**
+ * Returns the tooltip directions for the two columns, away from each other. Right-to-left pages mirror them
+ * automatically.
+ */
 function tooltipPlacements(popupDirection: PopupDirection): readonly [PopupDirection, PopupDirection] {
   return popupDirection === 'left' || popupDirection === 'right' ? ['top', 'bottom'] : ['left', 'right'];
 }

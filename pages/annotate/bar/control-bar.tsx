@@ -27,10 +27,10 @@ import { ControlButton, type PopupDirection } from './control-button.tsx';
 import { PopupButton } from './popup-button.tsx';
 
 interface ControlBarProps {
-  /** 0: everything stands on the bar; at 1 and 2 more and more of it in the overflow popup. */
+  /** How many buttons move to the overflow popup: 0 for none, 1 for some, 2 for more. */
   compactStage: 0 | 1 | 2;
   popupDirection: PopupDirection;
-  /** By a pointer, or by keys. */
+  /** `pointerId` is undefined when the bar is moved with the keyboard. */
   startDragging: (pointerId?: number) => void;
   stopDragging: () => void;
 }
@@ -64,7 +64,7 @@ const inkTools: Readonly<Record<Ink, InkTool>> = {
   },
 };
 
-/** The strip of buttons that floats over the drawing layer. */
+/** The bar of buttons over the drawing layer. */
 export function ControlBar({ compactStage, popupDirection, startDragging, stopDragging }: ControlBarProps) {
   const { formatMessage } = useFormatter();
   const { loading, showPencil } = useAnnotateStore(({ controls }) => controls);
@@ -133,12 +133,12 @@ interface Placed {
   tooltipPlacement: PopupDirection;
 }
 
-/** Dragged by the pointer, or by the arrow keys while Space is held. */
+/** The bar's handle: drag it with the pointer, or hold Space and use the arrow keys. */
 function Handle({ startDragging, stopDragging }: Pick<ControlBarProps, 'startDragging' | 'stopDragging'>) {
   const { formatMessage } = useFormatter();
   const start = (event: PointerEvent) => {
     if (event.button !== 0) return;
-    // A finger stays with the element that it has pressed, unless it is let go.
+    // A touched element captures the pointer. Release it, so that the whole page gets the moves.
     (event.target as Element).releasePointerCapture(event.pointerId);
     startDragging(event.pointerId);
   };
@@ -259,7 +259,7 @@ function EraserSizes(place: Placed) {
   ));
 }
 
-/** What concerns all that is drawn. */
+/** Buttons that apply to the whole drawing. */
 function SheetButtons(place: Placed) {
   const { formatMessage } = useFormatter();
   return (
@@ -330,7 +330,7 @@ function HistoryButtons(place: Placed) {
   );
 }
 
-/** What a short bar has no room for. */
+/** The popup for buttons that don't fit on the bar. */
 function OverflowMenuButton({ hasHistory, popupDirection }: { hasHistory: boolean; popupDirection: PopupDirection }) {
   const { formatMessage } = useFormatter();
   const [isOpen, setOpen] = useState(false);

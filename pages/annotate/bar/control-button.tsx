@@ -7,16 +7,16 @@ export type PopupDirection = 'top' | 'bottom' | 'left' | 'right';
 
 export interface ControlButtonProps {
   id: string;
-  /** The accessible name, shown as a tooltip too. */
+  /** The accessible name, which is also the tooltip. */
   label: string;
   icon?: ControlIcon;
-  /** In place of an icon. */
+  /** Shown instead of an icon. */
   children?: ReactNode;
-  /** For a button that stays pressed; without it a button isn't one. */
+  /** For a toggle button: whether it is pressed. Undefined for other buttons. */
   selected?: boolean;
   disabled?: boolean;
   className?: string;
-  /** Milliseconds; without an end the tooltip never opens. */
+  /** In milliseconds. With `Infinity` the tooltip never opens. */
   tooltipDelay?: number;
   tooltipPlacement?: PopupDirection;
   'aria-expanded'?: boolean;
@@ -43,7 +43,7 @@ export function ControlButton({
   const amongOthers = usePressAmongOthers();
   const press = (event: MouseEvent<HTMLElement>) => {
     if (!disabled) onClick?.();
-    // The tooltip has said what it had to say.
+    // Close the tooltip, which is no longer needed.
     event.currentTarget.dispatchEvent(new window.MouseEvent('mouseout', { bubbles: true }));
   };
   const button = (

@@ -10,7 +10,7 @@ interface PopupButtonProps extends ControlButtonProps {
   onClose: () => void;
 }
 
-/** A button with a popup, which closes when the teacher turns to something else. */
+/** A button with a popup. The popup closes when the teacher presses or focuses something else. */
 export function PopupButton({ open, popupDirection, popup, popupClassName, onClose, ...button }: PopupButtonProps) {
   const attached = useAttachedPopup(open, onClose);
   return (

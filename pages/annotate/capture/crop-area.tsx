@@ -14,7 +14,7 @@ interface ScreenshotCropAreaProps {
 
 const everything: Crop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
-/** The picture with a frame around what is to be kept: at first all of it. */
+/** The picture with a crop frame, which first contains all of it. */
 export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: ScreenshotCropAreaProps) {
   const { formatAnyMessage } = useFormatter();
   const [isLoaded, setLoaded] = useState(false);
@@ -37,7 +37,7 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
   );
 }
 
-/** Keeps the picture's place free. */
+/** A placeholder of the picture's size. */
 export function PictureToCome({ width, height }: Size) {
   const nothing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
   return (
@@ -48,7 +48,7 @@ export function PictureToCome({ width, height }: Size) {
   );
 }
 
-/** The frame's nine handles would stand between the keyboard and the dialog's buttons. */
+/** Removes the frame's nine handles from the tab order, because they would come before the dialog's buttons. */
 const withoutTabStops: RefCallback<HTMLElement> = (area) => {
   if (!area) return;
   const takeOut = () => {
@@ -60,12 +60,12 @@ const withoutTabStops: RefCallback<HTMLElement> = (area) => {
   return () => observer.disconnect();
 };
 
-/** A frame without any area keeps nothing. */
+/** Whether the crop frame has no area, so that nothing would be saved. */
 export function isEmpty(crop: Crop | undefined): boolean {
   return !crop || crop.width <= 0 || crop.height <= 0;
 }
 
-/** The chosen part in the picture's own pixels, as a PNG data address. */
+/** Returns the selected part in the picture's original resolution, as a PNG data URL. */
 export function cropPicture(image: HTMLImageElement, crop: Crop): string {
   const { x, y, width, height } = convertToPixelCrop(crop, image.naturalWidth, image.naturalHeight);
   const canvas = document.createElement('canvas');

@@ -6,7 +6,7 @@ import { annotateController, annotateStore, type ScreenshotSource } from '../sto
 
 const { controls, dialogs } = annotateController;
 
-/** A picture of the screen with the ink, but without the bar. */
+/** Takes a picture of the screen with the ink, but without the bar. */
 export async function captureScreen(screenshotSource: ScreenshotSource): Promise<void> {
   dialogs.change({ showAnnotateConfirm: false, screenshotSource, isPictureComing: true, pictureSize: undefined });
   controls.setShowControls(false);
@@ -14,12 +14,12 @@ export async function captureScreen(screenshotSource: ScreenshotSource): Promise
   bridged.deskhost?.startAnnotateScreenCapture();
 }
 
-/** What says that a picture is coming must not be in it. */
+/** Removes the notice that a picture is being taken, so that it isn't in the picture. */
 export function clearScreen(): void {
   dialogs.change({ isPictureComing: false });
 }
 
-/** The dialog opens at once: the picture takes a while to arrive. */
+/** Opens the dialog before the picture has arrived, because that takes a while. */
 export function expectCapture(pictureSize: Size): void {
   if (annotateStore.getState().controls.showControls) return;
   annotateController.show(false);
@@ -27,7 +27,7 @@ export function expectCapture(pictureSize: Size): void {
 }
 
 export function receiveCapture(screenshot: string): void {
-  // She did not wait for it.
+  // The teacher has returned to her ink meanwhile.
   if (annotateStore.getState().controls.showControls) return;
   annotateController.show(false);
   dialogs.change({ screenshot, isSaving: false });
@@ -39,7 +39,7 @@ export function savePicture(picture: string): void {
   bridged.deskhost?.annotateScreenCaptureFinished(picture);
 }
 
-/** When nothing was saved, the crop dialog still stands there. */
+/** If nothing was saved, the crop dialog stays open. */
 export function finishSaving({ saved, failed = false }: SaveOutcome): void {
   const { screenshotSource, screenshot } = dialogs.getState();
   dialogs.change({ isSaving: false });
@@ -59,7 +59,7 @@ export async function copyPicture(picture: string): Promise<void> {
   const clipboardResult = copied === true;
   const { screenshotSource, screenshot } = dialogs.getState();
   dialogs.change({ clipboardResult, hasSavingFailed: false, showClipboardNotification: true });
-  // Without a picture she has gone back to her ink in the meantime.
+  // If there is no picture any more, the teacher has returned to her ink meanwhile.
   if (!clipboardResult || !screenshot) return;
   dialogs.change({ screenshot: '', pictureSize: undefined });
   annotateController.resetUnsavedChanges();
@@ -70,13 +70,15 @@ export async function copyPicture(picture: string): Promise<void> {
   }
 }
 
-/** Back to the ink, whatever asked for the picture. */
+/** Returns to the ink without saving a picture. */
 export function cancelCapture(): void {
   dialogs.change({ screenshot: '', pictureSize: undefined });
   returnToInk();
 }
 
-/** The button that led to the picture has the focus again. On a short bar it stands in a popup. */
+/**
+ * Shows the ink again, and focuses the button that started the capture. On a short bar that is in the overflow popup.
+ */
 async function returnToInk(): Promise<void> {
   annotateController.show(true);
   await painted();

@@ -6,7 +6,7 @@ import { useAnnotateStore } from '../store/index.ts';
 import { cropPicture, isEmpty, PictureToCome, ScreenshotCropArea } from './crop-area.tsx';
 import { cancelCapture, copyPicture, savePicture } from './screen-capture.ts';
 
-/** Lets the teacher keep the picture, or a part of it, as a file or on the clipboard. */
+/** Lets the teacher save the picture, or a part of it, as a file or to the clipboard. */
 export function AnnotateScreenshotModal() {
   const { formatMessage } = useFormatter();
   const { screenshot, pictureSize, isSaving } = useAnnotateStore(({ dialogs }) => dialogs);
@@ -21,7 +21,7 @@ export function AnnotateScreenshotModal() {
     <TavloModal
       className="AnnotateScreenshotModal-root"
       title={formatMessage({ id: 'annotate.modal.screenCapture.title' })}
-      // Without a picture the bar has come back.
+      // If the bar is visible again, no picture is expected any more.
       open={screenshot !== '' || (pictureSize !== undefined && !hasBar)}
       onClose={isSaving ? undefined : cancelCapture}
       disablePortal

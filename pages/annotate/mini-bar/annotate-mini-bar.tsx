@@ -7,7 +7,7 @@ import { annotate } from '../../launcher/tools/annotate.tsx';
 import { renderControlIcon } from '../vocabulary/control-icons.tsx';
 import './mini-bar.css';
 
-/** What is left of Annotate while it is hidden: the eye brings it back. */
+/** The small bar that is visible while Annotate is hidden. Its button shows Annotate again. */
 export default function AnnotateMiniBar() {
   const { formatMessage } = useFormatter();
   const eye = useRef<HTMLButtonElement>(null);

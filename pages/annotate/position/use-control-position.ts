@@ -5,14 +5,17 @@ import { clampControlPosition, type Edge, findTurn, POINTER_OFFSET } from './con
 
 const unmeasured: Size = { width: 0, height: 0 };
 
-/** Where the bar stands and how it is dragged and turned. Lives as long as the page, so that a hidden bar keeps its place. */
+/**
+ * The bar's position, with functions for dragging and turning it. Used by the page, so that a hidden bar keeps its
+ * position.
+ */
 export function useControlPosition(onTurned: (edge: Edge) => void) {
   const [screen, screenRef] = useElementSize();
   const [control, controlRef] = useElementSize();
   const [wanted, setWanted] = useState<Point>();
   const [isVertical, setVertical] = useState(false);
   const [isDragging, setDragging] = useState(false);
-  /** None while the bar is moved by keys. */
+  /** The pointer that drags the bar; undefined while it is moved with the keyboard. */
   const dragger = useRef<number>(undefined);
   const dimensions = { screen: { ...screen, height: Math.min(screen.height, window.innerHeight) }, control };
   const turn = isDragging && wanted && screen.width > 0 ? findTurn(wanted, isVertical, dimensions) : undefined;
@@ -25,10 +28,10 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
     onTurned(turn.edge);
   };
 
-  // Other hands may be drawing meanwhile.
+  // Ignore other pointers, which may be drawing.
   const follow = useEffectEvent(({ pointerId, clientX, clientY }: PointerEvent) => {
     if (pointerId !== dragger.current) return;
-    // On pages from right to left a lying bar has its handle at the other end.
+    // On right-to-left pages, a horizontal bar has its handle at the other end.
     const isAtRight = !isVertical && getComputedStyle(document.body).direction === 'rtl';
     const offset = isAtRight ? control.width - POINTER_OFFSET : POINTER_OFFSET;
     setWanted({ x: clientX - offset, y: clientY - POINTER_OFFSET });
@@ -54,7 +57,7 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
     isMeasured: screen.width > 0 && control.width > 0,
     isVertical,
     isDragging,
-    /** The place and size of the turned bar, while letting go would turn it. */
+    /** Where the bar will be if it is released now and turns; otherwise undefined. */
     indicator: turn && { ...turn.place, width: control.height, height: control.width },
     screenRef,
     controlRef,
@@ -73,7 +76,7 @@ export function useControlPosition(onTurned: (edge: Edge) => void) {
 
 export type ControlPosition = ReturnType<typeof useControlPosition>;
 
-/** The size of the element that gets the reference, as long as there is one. */
+/** Measures the element that gets the returned ref. */
 function useElementSize(): [Size, RefCallback<HTMLElement>] {
   const [size, setSize] = useState(unmeasured);
   const ref = useCallback((element: HTMLElement | null) => {

@@ -5,13 +5,13 @@ import type { AnnotatePatch, AnnotateState, AnnotateTheme, ColorsState } from '.
 import { BrushSize, brushSizes, ColorOption, colorOptions, type Ink } from '../vocabulary/index.ts';
 
 interface ColorEntry {
-  /** Signed, 32 bits: alpha, red, green, blue. */
+  /** Signed 32-bit integer: alpha, red, green, blue. */
   color: number;
   selectedState: boolean;
   index: number;
 }
 
-/** What Annotate remembers of each teacher, in the form that every version and every system shares. */
+/** A teacher's preferences for Annotate. All versions and systems share this format. */
 export interface AnnotatePreferences {
   eraser: { eraserSizeIndex: number };
   highlighter: { highlighterColors: ColorEntry[]; highlighterSizeIndex: number };
@@ -20,12 +20,12 @@ export interface AnnotatePreferences {
   toolbarPos: { scaleX?: number; scaleY?: number; isVertical: boolean; theme: string };
 }
 
-/** What is stored: the record as JSON text under its version. */
+/** The stored object: the preferences as JSON text, under their version. */
 export interface PreferencesObject {
   'IDPConfig_V1.1'?: string;
 }
 
-/** Where the bar is to stand; without a place it takes its usual one. */
+/** The bar's stored position. Without `x` and `y` it is in its default place. */
 export interface StoredPosition {
   x: number | undefined;
   y: number | undefined;
@@ -58,7 +58,7 @@ export function encodeAnnotatePreferences(
   };
 }
 
-/** Takes a record from wherever it was kept; what it lacks, or holds in another form, becomes the default. */
+/** Reads preferences from any source. Missing and invalid fields get their defaults. */
 export function readAnnotatePreferences(
   stored: PreferencesObject,
   current: ColorsState,
@@ -89,7 +89,7 @@ export function readAnnotatePreferences(
 
 export function colorToInteger(color: string, alphaByte: number): number {
   if (!/^#[\da-f]{6}$/i.test(color)) return -1;
-  // Bit operations answer signed numbers of 32 bits.
+  // Bit operations return signed 32-bit integers.
   return (alphaByte << 24) | Number.parseInt(color.slice(1), 16);
 }
 

@@ -1,3 +1,4 @@
+import { withTimeout } from '#common';
 import { bridged } from '../../bridged-window.ts';
 import { appActions } from '../../store/index.ts';
 import type { AnnotatePreferences, PreferencesObject } from './codec.ts';
@@ -5,28 +6,30 @@ import type { AnnotatePreferences, PreferencesObject } from './codec.ts';
 const LOCAL_KEY = 'annotate-preferences';
 const STATE_KEY = 'annotate-preferences-state';
 
-/** Whose the local copy is, and whether it is newer than the cloud's. */
+/** The owner of the local copy, and whether it is newer than the one in the cloud. */
 interface LocalState {
   teacher?: string;
   isUnsent?: boolean;
 }
 
-/** A cloud that takes longer is not waited for: the teacher wants to draw. */
+/** How long Annotate waits for the preferences from the cloud, because the teacher wants to draw. */
 const TIMEOUT = 3000;
 
 /**
- * False after a failed read without a copy of her own: then changes stay on this computer, so that they don't replace a
- * record that nobody has seen.
+ * False if the cloud's preferences couldn't be read and there is no local copy. Changes then stay on this computer, so
+ * that they don't overwrite preferences that were never read.
  */
 let isBasisKnown = false;
 
-/** Counts the reads: one that is out of date says nothing of what the newest has found. */
+/** Number of reads so far. The result of an earlier read is ignored. */
 let reads = 0;
 
-/** What stands on the screen without any change of hers, or was kept last. */
+/** The preferences as they were loaded or last saved, to detect changes by the teacher. */
 let known: string | undefined;
 
-/** The teacher's preferences, here and in the cloud. Until the cloud has the newest, the local copy holds. */
+/**
+ * The teacher's preferences, on this computer and in the cloud. The local copy is used until the cloud has its changes.
+ */
 export const storedPreferences = {
   async read(): Promise<PreferencesObject> {
     known = undefined;
@@ -37,7 +40,11 @@ export const storedPreferences = {
     isBasisKnown = hasRecord(local);
     if (isUnsent && isBasisKnown) return local;
     try {
-      const answer = await Promise.race([bridged.deskhost?.getPanelAppPreferenceFromServer(), giveUp()]);
+      const answer = await withTimeout(
+        bridged.deskhost?.getPanelAppPreferenceFromServer(),
+        TIMEOUT,
+        'No answer in time',
+      );
       if (read === reads) isBasisKnown = true;
       return hasRecord(answer) ? answer : local;
     } catch (error) {
@@ -46,7 +53,7 @@ export const storedPreferences = {
     }
   },
 
-  /** After a read: what stands on the screen now is none of the teacher's doing. */
+  /** Called after a read, with the preferences as applied. They don't count as a change by the teacher. */
   begin(preferences: AnnotatePreferences): void {
     known ??= JSON.stringify(preferences);
   },
@@ -58,7 +65,7 @@ export const storedPreferences = {
     write({ 'IDPConfig_V1.1': record }, { teacher: currentTeacher(), isUnsent: isBasisKnown });
   },
 
-  /** Sends what the cloud hasn't got yet. */
+  /** Sends changes that aren't in the cloud yet. */
   async send(): Promise<void> {
     const { teacher, isUnsent } = readJson<LocalState>(STATE_KEY);
     const sent = localStorage.getItem(LOCAL_KEY);
@@ -95,8 +102,4 @@ function readJson<Stored>(key: string): Partial<Stored> {
 
 function hasRecord(answer: unknown): answer is PreferencesObject {
   return typeof (answer as PreferencesObject | null | undefined)?.['IDPConfig_V1.1'] === 'string';
-}
-
-function giveUp(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject(new Error('No answer in time')), TIMEOUT));
 }

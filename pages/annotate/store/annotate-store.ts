@@ -13,13 +13,13 @@ import { type ColorsState, defaultColors } from './colors-slice.ts';
 import { type ControlsState, defaultControls } from './controls-slice.ts';
 import { type DialogsState, defaultDialogs } from './dialogs-slice.ts';
 
-/** Everything that bar and canvas show. */
+/** The state that the bar and the canvas show. */
 export interface AnnotateState {
-  /** The engine is still starting. */
+  /** Whether the engine is still starting. */
   initializing: boolean;
-  /** The engine could not start, so that there is nothing to draw on. */
+  /** Whether the engine couldn't start, so that drawing is impossible. */
   hasFailed: boolean;
-  /** There is ink on the screen. */
+  /** Whether there is unsaved ink. */
   hasUnsavedChanges: boolean;
   color: ColorsState;
   editor: EditorState;
@@ -27,7 +27,7 @@ export interface AnnotateState {
   controls: ControlsState;
   cursor: CursorState;
   dialogs: DialogsState;
-  /** What is stored of the teacher's choices, until the bar is measured and can take it. */
+  /** The stored preferences, until the bar has been measured and they can be applied. */
   receivedPreferences: PreferencesObject | undefined;
 }
 
@@ -46,7 +46,7 @@ export const annotateStore = createStore<AnnotateState>(() => ({
   receivedPreferences: undefined,
 }));
 
-/** The component is drawn again when what it selects changes. */
+/** Returns a selected part of the store, and renders the component again when it changes. */
 export function useAnnotateStore<Selected>(select: (state: AnnotateState) => Selected): Selected {
   return useStore(annotateStore, select);
 }

@@ -1,7 +1,7 @@
 import { StoreSlice } from '../../store/store-slice.ts';
 import { ColorOption, HighlighterColor, type Ink, PenColor } from '../vocabulary/index.ts';
 
-/** The four colours of each ink, and which of them it draws in: `penColor1`, `penColorSelectedIndex` and so on. */
+/** The four colours of each ink, and which of them is selected: `penColor1`, `penColorSelectedIndex` and so on. */
 export type ColorsState = { [Field in `${Ink}Color${ColorOption}`]: string } & {
   [Field in `${Ink}ColorSelectedIndex`]: number;
 };
@@ -30,12 +30,12 @@ export class ColorsSlice extends StoreSlice<'color', ColorsState> {
   };
 }
 
-/** The colour of the selected slot. */
+/** Returns the selected colour. */
 export function currentColor(colors: ColorsState, ink: Ink): string {
   return colors[`${ink}Color${slotOf(colors[`${ink}ColorSelectedIndex`])}`];
 }
 
-/** Whatever is no slot counts as the last one. */
+/** An invalid index counts as the last one. */
 function slotOf(option: number): ColorOption {
   return option === 1 || option === 2 || option === 3 ? option : ColorOption.fourth;
 }

@@ -2,15 +2,15 @@ import { StoreSlice } from '../../store/store-slice.ts';
 
 export type AnnotateTheme = 'dark' | 'light';
 
-/** What is to be seen of the bar and the ink. */
+/** Which parts of Annotate are visible. */
 export interface ControlsState {
   showControls: boolean;
   showDrawings: boolean;
   showPencil: boolean;
   theme: AnnotateTheme;
-  /** The stored preferences are on their way. Until they are there nothing is stored. */
+  /** True while the stored preferences are being loaded. Changes aren't saved until then. */
   loading: boolean;
-  /** Annotate is closed, not just hidden: the next opening begins with the stored preferences. */
+  /** Whether Annotate is closed, not just hidden. The next opening then loads the stored preferences again. */
   isControlBarClosed: boolean;
 }
 

@@ -1,25 +1,25 @@
 import type { Size } from '#common';
 import { StoreSlice } from '../../store/store-slice.ts';
 
-/** What asked for a picture: the camera button, or "Save" before Annotate closes. */
+/** What has requested the picture: the camera button, or "Save" before Annotate closes. */
 export type ScreenshotSource = 'toolbar' | 'modal';
 
 export interface DialogsState {
-  /** Annotate is to close, and there is ink that nobody has saved. */
+  /** Annotate is closing, and there is unsaved ink. */
   showAnnotateConfirm: boolean;
-  /** A picture has been asked for, and is not being taken yet. */
+  /** A picture was requested, but isn't being taken yet. */
   isPictureComing: boolean;
-  /** The size of a picture that has been taken, and may still be on its way. */
+  /** The size of the picture once it was taken, which may be before it has arrived. */
   pictureSize: Size | undefined;
-  /** The picture that can be cropped, as a data address; empty while there is none. */
+  /** The picture to crop, as a data URL; empty if there is none. */
   screenshot: string;
   screenshotSource: ScreenshotSource;
-  /** The system asks where to save the picture. */
+  /** The system's save dialog is open. */
   isSaving: boolean;
   showClipboardNotification: boolean;
-  /** The notice tells that the picture could not be written, not what became of a copy. */
+  /** The notice is about a picture that couldn't be saved, not about the clipboard. */
   hasSavingFailed: boolean;
-  /** Whether the last picture has reached the clipboard. */
+  /** Whether the last picture was copied to the clipboard. */
   clipboardResult: boolean;
   shouldCloseAnnotateAfterClipboardNotificationClosed: boolean;
 }

@@ -1,16 +1,16 @@
 import type { ValueOf } from '#common';
 import type { SuiteMessageId } from '#i18n/suite';
 
-/** How thick the tools draw, in the engine's own measure. */
+/** The line widths of the tools, in the engine's unit. */
 export const BrushSize = { xs: 2, sm: 4, md: 8, lg: 16 } as const;
 export type BrushSize = ValueOf<typeof BrushSize>;
 export type BrushSizeKey = keyof typeof BrushSize;
 
 interface Row {
   key: BrushSizeKey;
-  /** For telemetry. */
+  /** The name in usage events. */
   name: string;
-  /** Of the dot that stands for the size, in px. */
+  /** The diameter of the dot for this size (pixels). */
   diameter: number;
   label: SuiteMessageId;
 }

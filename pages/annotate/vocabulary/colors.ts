@@ -25,10 +25,10 @@ export const HighlighterColor = {
   purple: '#CC00FF',
 } as const;
 
-/** The tools that draw in a colour. */
+/** Tools with a colour. */
 export type Ink = 'pen' | 'pencil' | 'highlighter';
 
-/** In a palette: the custom colour. */
+/** Stands for the custom colour in a palette. */
 export const SPECTRUM = 'spectrum';
 
 const penPalette = [...Object.values(PenColor), SPECTRUM];
@@ -50,7 +50,7 @@ export function colorLabel(color: string): SuiteMessageId {
   return labels.get(color) ?? 'colors.custom';
 }
 
-/** The four colours that each ink keeps at hand. */
+/** The four colours of each ink. */
 export const ColorOption = { first: 1, second: 2, third: 3, fourth: 4 } as const;
 export type ColorOption = ValueOf<typeof ColorOption>;
 
@@ -63,14 +63,14 @@ const optionLabels: Readonly<Record<ColorOption, SuiteMessageId>> = {
   4: 'controls.color.quaternary',
 };
 
-/** The words that the buttons' ids end in. */
+/** The ending of each button's id. */
 const optionWords: Readonly<Record<ColorOption, string>> = { 1: 'one', 2: 'two', 3: 'three', 4: 'four' };
 
 export function optionNamesOf(option: ColorOption): { label: SuiteMessageId; word: string } {
   return { label: optionLabels[option], word: optionWords[option] };
 }
 
-/** For telemetry. */
+/** Returns the name for usage events. */
 export function toColorOptionName(option: number): string {
   const found = Object.entries(ColorOption).find(([, value]) => value === option);
   if (!found) throw new Error('Invalid Option');

@@ -1,6 +1,6 @@
 import type { TelemetryParams, ValueOf } from '#common';
 
-/** What telemetry hears of the bar. */
+/** The bar's usage events. */
 export const ControlBarEvent = {
   PEN_CLICKED: 'Pen Clicked',
   PENCIL_CLICKED: 'Pencil Clicked',

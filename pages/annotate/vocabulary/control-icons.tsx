@@ -41,10 +41,10 @@ const glyphs = {
   lightMode,
 };
 
-/** "desktop": the button shows what its owner gives it. */
+/** "desktop": the button shows its children instead. */
 export type ControlIcon = keyof typeof glyphs | 'desktop';
 
-/** The glyph in the colour of the text around it. */
+/** Renders an icon in the text's colour. */
 export function renderControlIcon(name: ControlIcon | undefined, fallback?: ReactNode): ReactNode {
   if (!name || name === 'desktop') return fallback;
   return <i className="ControlIcon" style={{ '--glyph': `url("${glyphs[name]}")` } as CSSProperties} />;

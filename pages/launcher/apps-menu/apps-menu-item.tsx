@@ -10,11 +10,11 @@ import { useToolName } from '../use-tool-name.ts';
 interface AppsMenuItemProps {
   tool: Tool;
   isWarning: boolean;
-  /** Only a picture of the tool, in the place of another one. */
+  /** Only an image of the tool, as a preview in another tool's place. */
   isPreview?: boolean;
 }
 
-/** A tool in the Apps popup. The launcher starts what is chosen here. */
+/** A tool in the Apps popup. Selecting it makes the launcher start the tool. */
 export function AppsMenuItem({ tool, isWarning, isPreview = false }: AppsMenuItemProps) {
   const nameOf = useToolName();
   const { held, handlers } = usePress(() => {

@@ -17,11 +17,11 @@ interface AppsMenuProps {
   transitionsEnabled: boolean;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
-  /** The teacher pressed beside the popup: the whole menu goes. */
+  /** The teacher has pressed outside the popup, so the whole menu closes. */
   onPressOutside: () => void;
 }
 
-/** The popup over the Apps button: the tools that aren't on the bar. */
+/** The popup above the Apps button, with the tools that aren't on the bar. */
 export function AppsMenu({ anchor, transitionsEnabled, onMouseEnter, onMouseLeave, onPressOutside }: AppsMenuProps) {
   const { containers, activeId, keyboardLiftedId, sortableRenderVersionById } = useMenuDnd();
   const { menuNavigationMode, isCorvelaInstalled } = useAppStore(({ menu }) => menu);
@@ -31,18 +31,18 @@ export function AppsMenu({ anchor, transitionsEnabled, onMouseEnter, onMouseLeav
   const columns = columnsFor(tools.length);
   const popup = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
-  // Before anything is measured: from then on the popup glides to a new place.
+  // Called before the popup is measured: after that, changes of its position are animated.
   useAnchor(anchor, activeId !== undefined, `${columns} ${tools.length} ${append.ownRow}`);
   const { size, rowHeight } = usePopupSize(grid, append.ownRow, `${columns} ${tools.length}`);
   const container = useDroppable({ id: DropTarget.APPS_MENU, data: { type: 'container', zone: DndZone.APPS_MENU } });
 
   const { measureDroppableContainers } = useDndContext();
-  /** A dragged tool is dropped where the others have come to rest. */
+  /** Measures the drop targets again after the tools' animation has ended. */
   const onRest = ({ target, currentTarget }: SyntheticEvent) => {
     if (target === currentTarget) measureDroppableContainers([]);
   };
 
-  // Only when the popup opens: a lifted tool keeps the focus.
+  // Only when the popup opens, because a tool that is being moved keeps the focus.
   const openedBy = useRef({ menuNavigationMode, isLifted: keyboardLiftedId !== undefined });
   useEffect(() => {
     if (openedBy.current.isLifted) return;

@@ -2,14 +2,13 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 import type { Size } from '#common';
 import { TILE_GAP } from '../dnd/tile-geometry.ts';
 
-/** The popup's padding on each side. */
 const PADDING = 12;
 
 const UNMEASURED_ROW = 88;
 
 /**
- * The popup's size, set explicitly so that it animates, and the height of one row of tools. `key` names whatever else
- * changes the grid.
+ * Returns the popup's size, which must be set explicitly to be animated, and the height of a row of tools. `key` must
+ * change with anything else that changes the grid.
  */
 export function usePopupSize(grid: RefObject<HTMLElement | null>, hasExtraRow: boolean, key: string) {
   const [measured, setMeasured] = useState<Size & { row: number }>();
@@ -35,7 +34,7 @@ export function usePopupSize(grid: RefObject<HTMLElement | null>, hasExtraRow: b
   return { size, rowHeight };
 }
 
-/** Keeps the popup over its button: the stylesheet reads where that is. */
+/** Keeps the popup above its button by passing the button's position to the stylesheet. */
 export function useAnchor(anchor: RefObject<HTMLElement | null>, isDragging: boolean, key: string): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `key` stands for a change of the popup's size
   useLayoutEffect(() => {

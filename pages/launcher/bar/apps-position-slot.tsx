@@ -3,16 +3,16 @@ import type { AppsContainerPosition } from '../layout/menu-layout-document.ts';
 
 interface AppsPositionSlotProps {
   currentPosition: AppsContainerPosition;
-  /** Where a click moves the tools. */
+  /** The position to which a click moves the tools. */
   targetPosition: AppsContainerPosition;
-  /** Where the tools must stand for this area to give way to its neighbour. */
+  /** The area also disappears when the tools are in this position, because its neighbour replaces it. */
   collapsePosition?: AppsContainerPosition;
   transitionsEnabled: boolean;
   onPositionChange: (position: AppsContainerPosition) => void;
   onCloseSubMenus: () => void;
 }
 
-/** A part of the bar's free room. A click moves the tools there, within the teacher's reach. */
+/** An empty part of the bar. A click moves the tools there, so that the teacher can reach them. */
 export function AppsPositionSlot(props: AppsPositionSlotProps) {
   const { currentPosition, targetPosition, collapsePosition, transitionsEnabled, onPositionChange } = props;
   const isCollapsed = currentPosition === targetPosition || currentPosition === collapsePosition;

@@ -29,7 +29,7 @@ export interface MainMenuProps extends Omit<LaunchInput, 'hideMenu'> {
 
 const { Left, Center, Right } = AppsContainerPosition;
 
-/** The bar along the screen's lower edge, and the popup with the tools that don't stand on it. */
+/** The bar at the bottom of the screen, and the popup with the tools that aren't on it. */
 export function MainMenu(props: MainMenuProps) {
   const { isOpen, isSubMenuOpen, onMouseEnter, onMouseLeave, onHideMenu, openExternalLink } = props;
   const { formatMessage } = useFormatter();
@@ -162,7 +162,10 @@ export function MainMenu(props: MainMenuProps) {
   );
 }
 
-/** The button of a popup: it takes the focus back, with its ring, when the popup was closed by the keyboard. */
+/**
+ * Returns a ref for a popup's button. The button gets the focus, with a visible ring, when the popup was closed with
+ * the keyboard.
+ */
 function useFocusAfterPopup(isPopupOpen: boolean): RefObject<HTMLDivElement | null> {
   const button = useRef<HTMLDivElement>(null);
   const wasOpen = useRef(false);

@@ -17,7 +17,7 @@ import { ToolItem } from './tool-item.tsx';
 
 interface MenuBarProps {
   appsRef: Ref<HTMLDivElement>;
-  /** The bar as it is stored: a dragged tool that isn't in it comes from the popup. */
+  /** The stored tools of the bar. A dragged tool that isn't among them comes from the popup. */
   storedTools: readonly ToolEntry[];
   transitionsEnabled: boolean;
   tabIndex: number;
@@ -25,7 +25,7 @@ interface MenuBarProps {
   onLaunch: (tool: Tool, label: string) => void;
 }
 
-/** The Apps button and the tools that the teacher keeps at hand. */
+/** The Apps button and the tools on the bar. */
 export function MenuBar(props: MenuBarProps) {
   const { appsRef, storedTools, transitionsEnabled, tabIndex, isCorvelaInstalled, onLaunch } = props;
   const { containers, activeId, keyboardLiftedId, overAppsIcon, sortableRenderVersionById } = useMenuDnd();

@@ -13,19 +13,19 @@ interface ToolItemProps {
   label: string;
   onSelect: () => void;
   tabIndex: number;
-  /** The label is somebody's name, and may be cut. */
+  /** The label is a person's name and may be truncated. */
   labelEllipsis?: boolean;
   isWarning?: boolean;
-  /** Read instead of the label. */
+  /** Read by screen readers instead of the label. */
   ariaLabelOverride?: string;
   ariaDescribedBy?: string;
 }
 
-/** A tool on the bar: its picture above its name. */
+/** A tool on the bar: its icon above its name. */
 export function ToolItem(props: ToolItemProps) {
   const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy } = props;
   const { held, handlers } = usePress(onSelect);
-  // A name in another script reads, and is cut, in its own direction.
+  // A name in another script is shown and truncated in its own direction.
   const spoken = { dir: 'auto', 'aria-hidden': ariaLabelOverride !== undefined || undefined };
   return (
     <div className="ToolItemContainer">
@@ -48,7 +48,7 @@ export function ToolItem(props: ToolItemProps) {
   );
 }
 
-/** Each of its lines is cut. */
+/** A person's name, on separate lines that are each truncated. */
 function OwnName({ name, ...attributes }: HTMLAttributes<HTMLSpanElement> & { name: string }) {
   const [first, ...others] = name.split(' ');
   return (
@@ -81,7 +81,7 @@ function ToolPicture({ image, imageVariant = 'avatar', label, isWarning }: ToolI
   );
 }
 
-/** An orange dot in a ring that is cut out of the icon's corner. */
+/** An orange dot in a gap at the corner of the icon. */
 export function WarningDot({ cutoutTestId, dotTestId }: { cutoutTestId?: string; dotTestId?: string }) {
   return (
     <>

@@ -3,17 +3,20 @@ import type { ToolImage } from '../tools/index.ts';
 
 export type ImageVariant = 'avatar' | 'icon';
 
-/** "failed" also says that there is no picture: the initials stand in for it. */
+/** "failed" is also used if there is no image. Initials are shown instead. */
 export type ImageState = 'loading' | 'ready' | 'failed';
 
 const AVATAR_WAIT = 4000;
 const RETRY_DELAY = 150;
-const MOST_RETRIES = 10;
+const MAX_RETRIES = 10;
 
-/** Icons that have been seen once stand there at once. */
+/** Icons that were loaded before are shown immediately. */
 const loadedIcons = new Set<string>();
 
-/** How far a tool's picture has come. The teacher's own keeps its place for a while, since it comes from far. */
+/**
+ * Returns the loading state of a tool's image. The teacher's own photo gets more time, because it comes from the
+ * network.
+ */
 export function useToolImage(image: ToolImage | undefined, variant: ImageVariant): ImageState {
   const [state, setState] = useState<ImageState>(() => firstState(image, variant));
   useEffect(() => {
@@ -35,7 +38,7 @@ function firstState(image: ToolImage | undefined, variant: ImageVariant): ImageS
 }
 
 async function loadIcon(address: string, signal: AbortSignal): Promise<ImageState> {
-  for (let retry = 0; retry <= MOST_RETRIES && !signal.aborted; retry++) {
+  for (let retry = 0; retry <= MAX_RETRIES && !signal.aborted; retry++) {
     if (retry > 0) await pause(RETRY_DELAY, signal);
     if (await loads(address)) {
       loadedIcons.add(address);
@@ -48,7 +51,7 @@ async function loadIcon(address: string, signal: AbortSignal): Promise<ImageStat
 async function loadAvatar(image: ToolImage | undefined, signal: AbortSignal): Promise<ImageState> {
   const wait = pause(AVATAR_WAIT, signal);
   const hasLoaded = typeof image === 'string' && (await loads(image));
-  // Without any picture the profile may still bring one.
+  // If there is no image yet, the profile may still bring one.
   if (hasLoaded || image === undefined) await wait;
   return hasLoaded ? 'ready' : 'failed';
 }

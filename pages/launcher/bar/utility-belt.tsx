@@ -9,7 +9,7 @@ interface UtilityBeltProps {
   children: ReactNode;
 }
 
-/** The bar, which slides in from below the screen's edge and out again. */
+/** The bar, with its animation in and out at the bottom of the screen. */
 export function UtilityBelt({
   isOpen,
   onMouseEnter,

@@ -1,4 +1,7 @@
-/** Speaks through two hidden elements. Each is emptied first, so that the same text is read again. */
+/**
+ * Announces texts to screen readers through two hidden elements. They are emptied first, so that the same text is read
+ * again.
+ */
 export class Announcer {
   readonly #regions: () => readonly (HTMLElement | null)[];
   #frame = 0;
@@ -8,12 +11,12 @@ export class Announcer {
     this.#regions = regions;
   }
 
-  /** What happens while a tool is moved: the first region alone. */
+  /** Announces a step while a tool is being moved, in the first element only. */
   say(text: string): void {
     if (text) this.#speak(this.#regions().slice(0, 1), text);
   }
 
-  /** How the move ended: both regions, since the first may have been interrupted. */
+  /** Announces the end of a move in both elements, because the first may have been interrupted. */
   sayAtLast(text: string, delay = 0): void {
     if (!text) return;
     clearTimeout(this.#timer);

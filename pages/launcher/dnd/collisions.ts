@@ -11,7 +11,10 @@ import { DndZone, DropTarget, listOf, zoneOf } from './zone-rules.ts';
 
 type Arguments = Parameters<CollisionDetection>[0];
 
-/** What is under the pointer: in a zone always one of its tools, the nearest where the pointer is between them. */
+/**
+ * Returns the drop target below the pointer. Within a zone, it is always a tool: the nearest one if the pointer is
+ * between them.
+ */
 export function findTarget(args: Arguments, containers: MenuContainers): string | undefined {
   const underPointer = pointerWithin(args);
   const found = getFirstCollision(underPointer.length > 0 ? underPointer : rectIntersection(args), 'id');
@@ -48,7 +51,7 @@ export function centreOf({ left, top, width, height }: Pick<DOMRect, 'left' | 't
   return { x: left + width / 2, y: top + height / 2 };
 }
 
-/** The bar is one row. */
+/** Only the horizontal distance counts, because the bar is a single row. */
 function distanceAlong(from: Point, to: Point): number {
   return Math.abs(from.x - to.x);
 }

@@ -3,7 +3,7 @@ import { ToolLabel } from '../tool-label.tsx';
 import { getTool } from '../tools/index.ts';
 import { useToolName } from '../use-tool-name.ts';
 
-/** The dragged tool, as it follows the pointer. */
+/** The image of the dragged tool that follows the pointer. */
 export function DragPreview({ itemId }: { itemId: string }) {
   const nameOf = useToolName();
   if (!isToolId(itemId)) return null;

@@ -3,11 +3,11 @@ import { DndZone, indexIn, isSwapMode, listOf, moveAcross, moveWithin, otherZone
 
 export interface KeyboardMove {
   containers: MenuContainers;
-  /** The tool with which the lifted one would change places. */
+  /** The tool that would be swapped with the lifted one. */
   swapTarget: string | undefined;
 }
 
-/** The two zones form one row, the Apps popup before the bar; a lifted tool steps through it. */
+/** Moves a lifted tool by one step. The two zones form one row, with the Apps popup before the bar. */
 export function stepKeyboardMove(
   containers: MenuContainers,
   lifted: string,
@@ -32,7 +32,7 @@ export function stepKeyboardMove(
   };
 }
 
-/** Into the other zone at an index; where the tool can't leave its own, the next tool there to change places with. */
+/** Moves a tool to an index in the other zone. If it can't leave its own, selects the next tool there to swap with. */
 export function moveAcrossZones(
   containers: MenuContainers,
   lifted: string,

@@ -1,16 +1,16 @@
 import { createContext, useContext } from 'react';
 import { emptyContainers, type MenuContainers } from '../layout/menu-containers.ts';
 
-/** What the bar and the Apps popup know of the move that is under way. */
+/** The state of a move, for the bar and the Apps popup. */
 export interface MenuDndState {
   containers: MenuContainers;
-  /** Under the pointer. */
+  /** The tool that is dragged with the pointer. */
   activeId: string | undefined;
-  /** Lifted by the keyboard. */
+  /** The tool that was lifted with the keyboard. */
   keyboardLiftedId: string | undefined;
-  /** The tool with which the moved one would change places. */
+  /** The tool that would be swapped with the moved one. */
   swapTargetId: string | undefined;
-  /** The dragged tool can't leave its zone by itself. */
+  /** The dragged tool can leave its zone only by swapping. */
   isSwapMode: boolean;
   overAppsIcon: boolean;
   sortableRenderVersionById: ReadonlyMap<string, number>;

@@ -51,7 +51,7 @@ const EXPAND_DELAY = 500;
 
 const DROP_ANIMATION = { duration: 220, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' };
 
-/** The launcher speaks for itself. */
+/** The launcher makes its own announcements. */
 const silent: Announcements = {
   onDragStart: () => undefined,
   onDragOver: () => undefined,
@@ -59,7 +59,7 @@ const silent: Announcements = {
   onDragCancel: () => undefined,
 };
 
-/** Lets the teacher rearrange the tools of the bar and the Apps popup, by pointer, finger or keyboard. */
+/** Lets the teacher rearrange the tools of the bar and the Apps popup, by mouse, touch or keyboard. */
 export function MenuDndProvider(props: MenuDndProviderProps) {
   const { menuBarItems, appsMenuItems, appsMenuVisible, menuVisible = true, children } = props;
   const { isRTL } = useRtl();
@@ -102,7 +102,7 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
   });
   const isMoving = activeId !== undefined || keyboardLiftedId !== undefined;
 
-  // At rest the tools stand as they are stored; that also takes back what a cancelled move has changed.
+  // When no tool is being moved, show the stored order. This also reverts a cancelled move.
   useLayoutEffect(() => {
     if (!isMoving) setContainers(layout);
   }, [isMoving, layout]);
@@ -139,7 +139,7 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
   const detectTarget: CollisionDetection = (args) => {
     const state = drag.current;
     state.pointer = args.pointerCoordinates ?? undefined;
-    // The lists have only just been laid out anew: looking again would throw the tool back.
+    // The lists have just changed: searching for the target again would move the tool back.
     if (!state.hasJustCrossed) state.target = findTarget(args, containers) ?? state.target;
     return state.target === undefined ? [] : [{ id: state.target }];
   };
@@ -182,7 +182,7 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
     const next = dropOn(containers, id, target);
     setContainers(next);
     reorder(next);
-    // First the tools are drawn in their new places, then the dragged one's own place fills again.
+    // Render the tools in their new places first, and then the dragged one in its own.
     if (hadSwapTarget) requestAnimationFrame(() => setActiveId(undefined));
     else setActiveId(undefined);
   };
@@ -232,7 +232,10 @@ export function MenuDndProvider(props: MenuDndProviderProps) {
   );
 }
 
-/** The lists after a tool was let go over a target. What crossed the zones on the way has crossed already. */
+/**
+ * Returns the lists after a tool was dropped on a target. Tools that changed zones while being dragged are already in
+ * the new one.
+ */
 function dropOn(containers: MenuContainers, id: string, target: string): MenuContainers {
   const zone = zoneOf(containers, id);
   const targetZone = zoneOf(containers, target);

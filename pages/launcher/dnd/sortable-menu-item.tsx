@@ -11,7 +11,7 @@ interface SortableMenuItemProps {
   zone: DndZone;
   index: number;
   transitionsEnabled: boolean;
-  /** The lifted tool as it would look in this one's place. */
+  /** The lifted tool, as a preview in this one's place. */
   swapPreviewContent?: ReactNode;
   additionalTransition?: string;
   width?: number;
@@ -19,7 +19,7 @@ interface SortableMenuItemProps {
   children: ReactNode;
 }
 
-/** A tool that can be dragged. Its attributes say how the move under way concerns it; the stylesheet draws that. */
+/** A tool that can be dragged. Its attributes describe its part in the current move, for the stylesheet. */
 export function SortableMenuItem(props: SortableMenuItemProps) {
   const { id, zone, index, transitionsEnabled, swapPreviewContent, additionalTransition, width, overflow } = props;
   const flags = moveFlags(useMenuDnd(), id);
@@ -55,7 +55,7 @@ export function SortableMenuItem(props: SortableMenuItemProps) {
   );
 }
 
-/** A tool of the bar. One that comes from the popup makes room for itself by growing. */
+/** A tool on the bar. One that is dragged in from the popup grows to its full width. */
 export function MenuBarSortableItem({
   isProjectedGhost,
   ...props
@@ -74,7 +74,7 @@ export function MenuBarSortableItem({
   return <SortableMenuItem {...props} {...(grows && growth)} />;
 }
 
-/** Tools glide to their new places after steps of the keyboard too. */
+/** Also animates tools after keyboard moves. */
 const alwaysGlides: AnimateLayoutChanges = (args) => defaultAnimateLayoutChanges({ ...args, wasDragging: true });
 
 function moveFlags({ activeId, keyboardLiftedId, swapTargetId, isSwapMode }: MenuDndState, id: string) {

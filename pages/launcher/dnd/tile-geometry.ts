@@ -2,15 +2,15 @@ import type { Point, Rect } from '#common';
 
 export const TILE_WIDTH = 88;
 export const TILE_GAP = 10;
-export const MOST_COLUMNS = 4;
+export const MAX_COLUMNS = 4;
 
 export function columnsFor(tools: number): number {
-  return Math.min(Math.max(tools, 1), MOST_COLUMNS);
+  return Math.min(Math.max(tools, 1), MAX_COLUMNS);
 }
 
 /**
- * Where a dragged tool goes beside the one under the pointer: behind it, or in its place. On another row of the grid the
- * height decides.
+ * Returns the index for a dragged tool next to the one below the pointer: after it, or in its place. If the pointer is
+ * above or below that tool, the vertical position decides.
  */
 export function insertionIndex(
   index: number,
@@ -25,14 +25,14 @@ export function insertionIndex(
   return (isSameRow ? along : down) > 0 ? index + 1 : index;
 }
 
-/** Whether the Apps popup offers a place behind its last tool, and whether that needs a row of its own. */
+/** Whether the Apps popup shows a drop target after its last tool, and whether that needs its own row. */
 export function appendZone(tools: number, isDraggedInside: boolean): { shown: boolean; ownRow: boolean } {
-  const isFull = tools % MOST_COLUMNS === 0;
-  const ownRow = !isDraggedInside && tools === MOST_COLUMNS;
-  return { shown: ownRow || (tools > MOST_COLUMNS && !isFull), ownRow };
+  const isFull = tools % MAX_COLUMNS === 0;
+  const ownRow = !isDraggedInside && tools === MAX_COLUMNS;
+  return { shown: ownRow || (tools > MAX_COLUMNS && !isFull), ownRow };
 }
 
-/** The rest of the last row, or a whole row below it. `x` counts from the side at which the text begins. */
+/** Returns the rest of the last row, or a whole row below it. `x` is measured from the side where text begins. */
 export function appendZoneRect(tools: number, rowHeight: number): Rect {
   const columns = columnsFor(tools);
   const column = tools % columns;

@@ -5,7 +5,7 @@ export function toolElement(id: string): HTMLElement | null {
   return document.querySelector<HTMLElement>(`[data-dnd-item-id="${CSS.escape(id)}"]`);
 }
 
-/** A tool's name as it stands on the screen. */
+/** Returns a tool's name for announcements, as it is on the screen. */
 export function spokenName(id: string): string {
   const element = toolElement(id);
   const inner = element?.firstElementChild;
@@ -14,7 +14,7 @@ export function spokenName(id: string): string {
   return labelled(inner) || textOf(inner) || labelled(element) || textOf(element) || id;
 }
 
-/** What a screen reader would read. */
+/** Returns the text that a screen reader would read. */
 function textOf(element: Element | null | undefined): string {
   const copy = element?.cloneNode(true) as Element | undefined;
   for (const hidden of copy?.querySelectorAll('[aria-hidden="true"]') ?? []) hidden.remove();
@@ -25,7 +25,7 @@ export function holdsFocus(id: string): boolean {
   return toolElement(id)?.contains(document.activeElement) ?? false;
 }
 
-/** Focuses a tool, once it is drawn, without its hint being read again. */
+/** Focuses a tool once it is rendered, without its hint being read again. */
 export function focusQuietly(id: string, frames = FRAMES_TO_WAIT): void {
   requestAnimationFrame(() => {
     const element = toolElement(id);
@@ -50,7 +50,7 @@ export function measureTools(): ToolRects {
   return new Map([...elements].map((element) => [element.dataset.dndItemId!, element.getBoundingClientRect()]));
 }
 
-/** Lets every tool glide from where it was to where it is. */
+/** Animates every tool from its previous position to the current one. */
 export function animateKeyboardMove(before: ToolRects): void {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
   for (const [id, rect] of measureTools()) {

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 /**
- * Escape takes a dragged tool back, and does no more: neither the key's release, which closes a popup or the launcher, nor
- * that of the button, which would start the tool below, reaches anybody.
+ * Lets Escape cancel a drag and do nothing else. The key's release would close a popup or the launcher, and the
+ * button's release would start the tool below the pointer, so both are stopped.
  */
 export function useEscapeWhileDragging(isDragging: boolean): void {
   useEffect(() => {
@@ -19,6 +19,6 @@ function stopReleases(): void {
   const stop = (event: Event) => event.stopPropagation();
   addEventListener('keyup', stop, { capture: true, once: true });
   addEventListener('click', stop, { capture: true, signal: listening.signal });
-  // The click follows at once, if there is one.
+  // If there is a click, it follows immediately.
   addEventListener('pointerup', () => setTimeout(() => listening.abort()), { capture: true, once: true });
 }

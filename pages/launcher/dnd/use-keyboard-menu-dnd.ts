@@ -6,14 +6,14 @@ import { stepKeyboardMove } from './keyboard-steps.ts';
 import { animateKeyboardMove, focusQuietly, holdsFocus, measureTools, spokenName } from './tool-elements.ts';
 import { DndZone, listOf, swapTools, zoneOf } from './zone-rules.ts';
 
-/** What the keyboard and the pointer share. */
+/** The state and functions that keyboard and pointer moves share. */
 export interface SharedMove {
   isDragging: boolean;
   containers: MenuContainers;
   setContainers: (containers: MenuContainers) => void;
   swapTarget: string | undefined;
   setSwapTarget: (id: string | undefined) => void;
-  /** Makes the tools' elements anew, so that nothing of the move sticks to them. */
+  /** Creates the tools' elements again, to remove all traces of the move. */
   renewTools: (...ids: readonly (string | undefined)[]) => void;
   clearShared: () => void;
   appsMenuVisible: boolean;
@@ -23,7 +23,7 @@ export interface SharedMove {
   announcer: Announcer;
 }
 
-/** A drop that changed the zone is told after the popup has gone and the focus has settled. */
+/** Delay for the announcement when a tool has changed zones, until the popup has closed and the focus has moved. */
 const DELAY_AFTER_CROSSING = 150;
 
 const dropKeys: ReadonlySet<string> = new Set(['Enter', ' ', 'Spacebar', 'm', 'M']);
@@ -38,7 +38,10 @@ const texts = {
   cancelled: 'Drag cancelled. App returned to position {position} of {total} in {zoneLabel}.',
 };
 
-/** M lifts the focused tool, Tab and Shift+Tab step it, Enter, Space or M drop it, Escape takes the move back. */
+/**
+ * Moves tools with the keyboard: M lifts the focused tool, Tab and Shift+Tab move it, Enter, Space or M drop it, and
+ * Escape cancels.
+ */
 export function useKeyboardMenuDnd(shared: SharedMove) {
   const { formatMessage, formatAnyMessage } = useFormatter();
   const [lifted, setLifted] = useState<string>();
@@ -98,7 +101,7 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
     end(id, containers, { text: describe('cancelled', id, containers), delay: 0 });
   };
 
-  /** The focus stays with the tool, and the popup goes when the tool isn't in it. */
+  /** Ends the move. The tool keeps the focus, and the popup closes unless the tool is in it. */
   const end = (
     id: string,
     containers: MenuContainers,
@@ -134,7 +137,7 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
       step(lifted, shiftKey ? -1 : 1);
     } else if (key === 'Escape' || dropKeys.has(key)) {
       consume(event);
-      // The key that lifted the tool may still be held.
+      // Ignore repeats, because the key that lifted the tool may still be pressed.
       if (event.repeat) return;
       swallowed.current.add(key);
       if (key === 'Escape') cancel(lifted);
@@ -148,7 +151,7 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
   });
 
   useEffect(() => {
-    // Ahead of the tools' own keys.
+    // Captured, to handle keys before the tools do.
     document.addEventListener('keydown', onKeyDown, true);
     document.addEventListener('keyup', onKeyUp, true);
     return () => {

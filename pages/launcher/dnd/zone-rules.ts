@@ -1,15 +1,15 @@
 import { MAX_MENU_BAR_TOOLS, type MenuContainers, type ToolEntry } from '../layout/menu-containers.ts';
 
-/** The two places in which a tool can stand. */
+/** The two zones that can contain a tool. */
 export const DndZone = { MENU_BAR: 'menu-bar', APPS_MENU: 'apps-menu' } as const;
 export type DndZone = (typeof DndZone)[keyof typeof DndZone];
 
 export const DropTarget = {
   MENU_BAR: 'menu-bar-dnd-container',
   APPS_MENU: 'apps-menu-dnd-container',
-  /** Behind the last tool of the Apps popup. */
+  /** The place after the last tool of the Apps popup. */
   APPEND: 'apps-menu-append-drop',
-  /** Opens the Apps popup when a tool rests on it. */
+  /** The Apps button, which opens the popup when a dragged tool rests on it. */
   APPS_ICON: 'apps-icon-drop',
 } as const;
 
@@ -29,7 +29,7 @@ export function indexIn(containers: MenuContainers, zone: DndZone, id: string): 
   return listOf(containers, zone).findIndex((tool) => tool.id === id);
 }
 
-/** The zone of a drop target or tool; the Apps button belongs to none. */
+/** Returns the zone of a drop target or tool; undefined for the Apps button. */
 export function zoneOf(containers: MenuContainers, id: string): DndZone | undefined {
   return (
     zoneOfTarget[id] ?? Object.values(DndZone).find((zone) => listOf(containers, zone).some((tool) => tool.id === id))
@@ -40,20 +40,20 @@ export function otherZone(zone: DndZone): DndZone {
   return zone === DndZone.MENU_BAR ? DndZone.APPS_MENU : DndZone.MENU_BAR;
 }
 
-/** A tool can't leave such a zone by itself: it can only change places with one of the other zone. */
+/** Whether a tool can leave this zone only by swapping with one from the other zone. */
 export function isSwapMode({ menuBar, appsMenu }: MenuContainers, zone: DndZone): boolean {
   if (zone === DndZone.MENU_BAR) return menuBar.length <= 1;
   return menuBar.length >= MAX_MENU_BAR_TOOLS || appsMenu.length <= 1;
 }
 
-/** Into another place of the same zone. */
+/** Moves a tool within its zone. */
 export function moveWithin(containers: MenuContainers, zone: DndZone, from: number, to: number): MenuContainers {
   const list = [...listOf(containers, zone)];
   list.splice(to, 0, ...list.splice(from, 1));
   return { ...containers, [listOfZone[zone]]: list };
 }
 
-/** Into the other zone, at an index that is kept inside its list. */
+/** Moves a tool to the other zone. The index is limited to the length of its list. */
 export function moveAcross(containers: MenuContainers, id: string, index: number): MenuContainers {
   const from = zoneOf(containers, id);
   const tool = from && listOf(containers, from).find((candidate) => candidate.id === id);
@@ -68,7 +68,7 @@ export function moveAcross(containers: MenuContainers, id: string, index: number
   };
 }
 
-/** Two tools of different zones take each other's place; nothing for any other pair. */
+/** Swaps two tools of different zones. Returns undefined for any other pair. */
 export function swapTools(containers: MenuContainers, one: string, other: string): MenuContainers | undefined {
   const zones = [zoneOf(containers, one), zoneOf(containers, other)];
   if (!zones[0] || !zones[1] || zones[0] === zones[1]) return undefined;

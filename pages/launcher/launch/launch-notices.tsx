@@ -11,7 +11,7 @@ interface LaunchNoticesProps {
   openExternalLink?: (window: WindowName, link: string) => void;
 }
 
-/** Why a tool doesn't open, and what the teacher can do about it. */
+/** Messages that explain why a tool doesn't open, and what the teacher can do about it. */
 export function LaunchNotices({ notice, ...common }: LaunchNoticesProps) {
   const { formatMessage } = useFormatter();
   const support = { contentLinkUrl: HelpUrl.SUPPORT, contentLinkClassName: 'quilvane-support-link' };

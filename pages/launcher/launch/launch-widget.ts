@@ -3,7 +3,7 @@ import type { WidgetHubDeskhost } from '#hub/presenter';
 import { bridged } from '../../bridged-window.ts';
 import { appActions, MenuNavigationMode } from '../../store/index.ts';
 
-/** Opens a widget, or brings the newest one forward when there may be no more of its type. */
+/** Opens a widget. If the maximum number of its type is open, brings the newest one to the front. */
 export async function launchWidget(
   { widgets, windows }: Pick<WidgetHubDeskhost, 'widgets' | 'windows'>,
   { type, maximumInstances }: WidgetTypeEntry,
@@ -17,7 +17,7 @@ export async function launchWidget(
     return;
   }
   const newest = open.reduce((one, other) => ((other.lastLoad ?? 0) >= (one.lastLoad ?? 0) ? other : one));
-  // Elsewhere the main process gives it the focus once the menu has gone.
+  // On other systems the main process gives it the focus once the menu has closed.
   if (platform === 'darwin') await windows.focus(newest.instanceId);
   else bridged.deskhost?.setWidgetFocusPending(newest.instanceId);
 }

@@ -14,7 +14,7 @@ const titles: Readonly<Record<string, SuiteMessageId>> = {
   win32: 'tool.no_corvela.title_windows',
 };
 
-/** Says where to get the companion app, for the systems that it runs on. */
+/** Says where to get the companion app, on systems for which it exists. */
 export function NoCorvelaModal(props: NoCorvelaModalProps) {
   const { formatMessage } = useFormatter();
   const title = titles[props.platform];

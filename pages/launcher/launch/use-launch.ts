@@ -20,10 +20,10 @@ interface WindowRequest {
   target?: string;
 }
 
-/** On macOS some windows wait until the menu has gone, and for this much longer. */
+/** On macOS some windows open only after the menu has closed, plus this delay. */
 const DELAY_AFTER_CLOSE = 100;
 
-/** Starts tools. The menu stays open where there is something to say. */
+/** Starts tools. The menu stays open if there is a message for the teacher. */
 export function useLaunch(input: LaunchInput) {
   const { isOpen, hideMenu, openExternalLink } = input;
   const [notice, setNotice] = useState<LaunchNotice>();
@@ -100,7 +100,7 @@ export function useLaunch(input: LaunchInput) {
     launchTool: (id: Tool, label: string) => {
       launchTool(id, label).catch((error) => console.error(`${id} could not be launched:`, error));
     },
-    /** On Windows the bar would lie over Annotate's window while it slides out. */
+    /** On Windows, Annotate opens only now, because the closing bar would cover its window. */
     onBarGone: () => {
       if (!annotateWaits.current) return;
       annotateWaits.current = false;
@@ -109,7 +109,7 @@ export function useLaunch(input: LaunchInput) {
   };
 }
 
-/** The main process opens the window that the address names; the page gets none. */
+/** Makes the main process open the window that the address names. The page itself doesn't get a new window. */
 function openWindow({ address, target }: WindowRequest): void {
   window.open(address, target);
 }

@@ -1,11 +1,10 @@
 import type { Tool } from '#common';
 
-/** One of the launcher's tools. */
 export interface ToolEntry {
   id: Tool;
 }
 
-/** The launcher's tools in their order. Each stands in one of the two lists, once. */
+/** The launcher's tools, in order. Each tool is in exactly one of the two lists. */
 export interface MenuContainers {
   menuBar: readonly ToolEntry[];
   appsMenu: readonly ToolEntry[];

@@ -1,26 +1,26 @@
 import { isRecord, SecureStorageConstant } from '#common';
 import { bridged } from '../../bridged-window.ts';
 
-/** Where the tools stand between the user button and the More button. The values are stored. */
+/** The position of the tools between the user button and the More button. The values are stored. */
 export const AppsContainerPosition = { Left: 'Left', Center: 'Center', Right: 'Right' } as const;
 export type AppsContainerPosition = (typeof AppsContainerPosition)[keyof typeof AppsContainerPosition];
 
-/** How one teacher has arranged the launcher. */
+/** A teacher's arrangement of the launcher. */
 export interface MenuLayout {
   menuBarToolIds: readonly string[];
   appsMenuToolIds: readonly string[];
   appsMenuPosition: string;
 }
 
-/** All teachers' layouts, by e-mail address. Fields that this version doesn't know are carried along. */
+/** All teachers' arrangements, by e-mail address. Unknown fields are preserved. */
 export interface MenuLayoutDocument {
   layouts?: Readonly<Record<string, unknown>>;
   [field: string]: unknown;
 }
 
 /**
- * The stored document, or nothing when there is none. Rejects when it can't be read: whoever wrote a new one then would
- * wipe out every other teacher's layout.
+ * Returns the stored document, or undefined if there is none. Rejects if it can't be read, because writing a new one
+ * would delete the layouts of all other teachers.
  */
 export async function readMenuLayoutDocument(): Promise<MenuLayoutDocument | undefined> {
   const answer = await storage(SecureStorageConstant.ACTION_READ, '');
@@ -49,7 +49,7 @@ export function withLayout(
   return { ...document, layouts: { ...others, [key]: layout } };
 }
 
-/** A stored entry, as far as it can be used. */
+/** Returns the usable part of a stored entry. */
 export function validateMenuLayout(entry: unknown): MenuLayout | undefined {
   if (!isRecord(entry)) return undefined;
   const { menuBarToolIds, appsMenuToolIds, appsMenuPosition } = entry;

@@ -5,7 +5,7 @@ import { idsOf } from './menu-containers.ts';
 import { layoutOf, validateMenuLayout, withLayout } from './menu-layout-document.ts';
 import { followLayout, type MenuOrder, noOrder, type ToolSet } from './menu-order.ts';
 
-/** Tools in capitals start in the Apps popup. */
+/** Returns a set of tools. Those in capitals start in the Apps popup. */
 function toolSet(text: string): ToolSet {
   const ids = [...text] as Tool[];
   return { tools: ids.map((id) => ({ id })), appsMenuTools: new Set(ids.filter((id) => /[A-Z]/.test(id))) };

@@ -1,13 +1,13 @@
 import { emptyContainers, idsOf, MAX_MENU_BAR_TOOLS, type MenuContainers, type ToolEntry } from './menu-containers.ts';
 import type { MenuLayout } from './menu-layout-document.ts';
 
-/** The tools that there are, and which of them start in the Apps popup. */
+/** All available tools, and which of them start in the Apps popup. */
 export interface ToolSet {
   tools: readonly ToolEntry[];
   appsMenuTools: ReadonlySet<string>;
 }
 
-/** Without a stored layout: the tools in their own order, each where it starts. */
+/** Returns the default arrangement: the tools in their own order, in the list where each one starts. */
 export function splitDefaultLayout({ tools, appsMenuTools }: ToolSet): MenuContainers {
   return {
     menuBar: tools.filter(({ id }) => !appsMenuTools.has(id)),
@@ -15,7 +15,10 @@ export function splitDefaultLayout({ tools, appsMenuTools }: ToolSet): MenuConta
   };
 }
 
-/** What the teacher stored. Ids of tools that are gone are left out; a tool that it names twice keeps its first place. */
+/**
+ * Applies the teacher's stored arrangement. Ids of removed tools are ignored. If an id is stored twice, the first one
+ * counts.
+ */
 export function applySavedMenuLayout(saved: MenuLayout, set: ToolSet): MenuContainers {
   const known = new Map<string, ToolEntry>(set.tools.map((tool) => [tool.id, tool]));
   const take = (id: string) => {
@@ -29,7 +32,7 @@ export function applySavedMenuLayout(saved: MenuLayout, set: ToolSet): MenuConta
   );
 }
 
-/** The same order after the set of tools has changed. */
+/** Keeps the current order after the set of tools has changed. */
 export function reconcileMenuLayout(current: MenuContainers, set: ToolSet): MenuContainers {
   const saved = { menuBarToolIds: idsOf(current.menuBar), appsMenuToolIds: idsOf(current.appsMenu) };
   return applySavedMenuLayout({ ...saved, appsMenuPosition: '' }, set);
@@ -46,7 +49,10 @@ function appendMissing(base: MenuContainers, set: ToolSet): MenuContainers {
   return appendWithOverflow(base, splitDefaultLayout({ ...set, tools: missing }), splitDefaultLayout(set).appsMenu);
 }
 
-/** New tools fill the bar up to its limit; the others go to the popup, unless there is none and stays none. */
+/**
+ * Adds new tools to the bar up to its maximum, and the others to the popup. Without a popup, all of them stay on the
+ * bar.
+ */
 function appendWithOverflow(
   base: MenuContainers,
   added: MenuContainers,
@@ -63,13 +69,13 @@ function appendWithOverflow(
 
 export interface MenuOrder {
   order: MenuContainers;
-  /** The stored layout that the order began with. */
+  /** The stored layout on which the order is based. */
   applied: MenuLayout | undefined;
 }
 
 export const noOrder: MenuOrder = { order: emptyContainers, applied: undefined };
 
-/** The order that follows when the tools or the stored layout change; the same object when it stays. */
+/** Returns the order after a change of the tools or the stored layout, or the same object if nothing changes. */
 export function followLayout(current: MenuOrder, saved: MenuLayout | undefined, set: ToolSet): MenuOrder {
   const order = nextOrder(current, saved, set);
   return saved === current.applied && sameOrder(order, current.order) ? current : { order, applied: saved };

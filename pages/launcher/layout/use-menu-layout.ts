@@ -8,12 +8,12 @@ interface MenuLayoutInput extends ToolSet {
   isOpen: boolean;
   isSignedIn: boolean;
   signInStatusLoaded: boolean;
-  /** The signed-in teacher, once she is known. */
+  /** The signed-in teacher; undefined until her profile is known. */
   profile: { readonly email: string | undefined } | undefined;
 }
 
 interface Place {
-  /** Whose layout says so. */
+  /** The teacher to whose layout this belongs. */
   owner: string | undefined;
   current: AppsContainerPosition;
   previous: AppsContainerPosition;
@@ -24,10 +24,10 @@ const centre: Omit<Place, 'owner'> = {
   previous: AppsContainerPosition.Center,
 };
 
-/** Which tools stand where, for the teacher who is signed in; every rearrangement is stored for her. */
+/** The arrangement for the signed-in teacher. Every change is stored for her. */
 export function useMenuLayout(input: MenuLayoutInput) {
   const { tools, appsMenuTools, isOpen, isSignedIn, signInStatusLoaded, profile } = input;
-  // Without an address there is nothing to store her layout under: she has the default one.
+  // Without an e-mail address, her layout can't be stored, so she gets the default one.
   const key = isSignedIn ? profile?.email || undefined : undefined;
   const isSettled = signInStatusLoaded && (!isSignedIn || profile !== undefined);
   const { savedLayout, loaded, saveLayout } = useStoredMenuLayout(isSettled ? key : undefined);
@@ -74,7 +74,7 @@ export function useMenuLayout(input: MenuLayoutInput) {
 
 const noTools: readonly ToolEntry[] = [];
 
-/** So that the first arrangement stands there at once instead of gliding in. */
+/** Delays animations, so that the first arrangement appears immediately. */
 function useTwoFramesLater(isReady: boolean): boolean {
   const [isLater, setLater] = useState(false);
   useEffect(() => {

@@ -10,11 +10,14 @@ import {
 interface Loaded {
   key: string;
   layout: MenuLayout | undefined;
-  /** The stored layout could not be read, so what is shown in its place is not the teacher's own. */
+  /** The stored layout couldn't be read, so the default one is shown instead. */
   failed: boolean;
 }
 
-/** The layout that is stored under a key, the teacher's e-mail address. Without one nothing is read or written. */
+/**
+ * Reads and writes the layout that is stored under a key, which is the teacher's e-mail address. Without a key, does
+ * nothing.
+ */
 export function useStoredMenuLayout(key: string | undefined) {
   const [loaded, setLoaded] = useState<Loaded>();
   const saves = useRef(Promise.resolve());
@@ -30,7 +33,7 @@ export function useStoredMenuLayout(key: string | undefined) {
     };
   }, [key]);
 
-  /** One after another, each from what is stored at its turn. */
+  /** Saves one layout after the other, and reads the stored document again each time. */
   const saveLayout = (layout: MenuLayout) => {
     if (key === undefined) return;
     const isStandIn = current?.failed === true;
@@ -38,7 +41,8 @@ export function useStoredMenuLayout(key: string | undefined) {
       try {
         const document = await readMenuLayoutDocument();
         const own = isStandIn ? layoutOf(document, key) : undefined;
-        // The teacher moved a tool of the default layout because her own could not be read before. Now it can.
+        // The teacher has changed the default layout because her own couldn't be read. If it can be read now, it is
+        // kept and shown.
         if (!own) await writeMenuLayoutDocument(withLayout(document, key, layout));
         if (isStandIn) setLoaded((now) => (now?.key === key && now.failed ? { key, layout: own, failed: false } : now));
       } catch (error) {

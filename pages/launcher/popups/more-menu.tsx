@@ -9,7 +9,7 @@ interface MoreMenuProps extends PopupEvents {
   togglePanelSettings?: () => void;
 }
 
-/** What belongs to the suite rather than to one of its tools. */
+/** The menu for the suite itself, not for one of its tools. */
 export function MoreMenu(props: MoreMenuProps) {
   const { isVisible, openAboutWindow, openExternalLink, togglePanelSettings, ...events } = props;
   const hasPanel = useAppStore(({ menu }) => menu.isHIDPanelConnected);

@@ -6,7 +6,7 @@ import { usePress } from '../use-press.ts';
 
 export interface PopupItem {
   id: string;
-  /** A glyph of the icon font. */
+  /** The name of a glyph in the icon font. */
   icon: string;
   label: SuiteMessageId;
   onSelect: () => void;
@@ -22,11 +22,11 @@ interface PopupMenuProps extends PopupEvents {
   id: string;
   className: string;
   items: readonly PopupItem[];
-  /** Closes this popup; the bar stays. */
+  /** Closes this popup, but not the bar. */
   onClose: () => void;
 }
 
-/** A short list of actions over the button that opened it. */
+/** A short list of actions above the button that opened it. */
 export function PopupMenu({ id, className, items, onClose, onMouseEnter, onMouseLeave, onHideMenu }: PopupMenuProps) {
   const popup = useRef<HTMLDivElement>(null);
   const mode = useAppStore(({ menu }) => menu.menuNavigationMode);

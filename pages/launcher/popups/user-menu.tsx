@@ -13,7 +13,7 @@ const links = [
   ['signout', 'icon-sign-out', ProfileLink.LOGOUT],
 ] as const;
 
-/** Leads to the teacher's account. */
+/** Opens the pages of the teacher's account. */
 export function UserMenu({ isVisible, openProfileLink, ...events }: UserMenuProps) {
   if (!isVisible) return null;
   const items = links.map(

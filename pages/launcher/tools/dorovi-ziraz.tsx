@@ -27,7 +27,7 @@ export const doroviZiraz: LauncherTool = {
   launch: (launcher) => launcher.openAfterClose(WindowOpenTarget.AMPLIRO),
 };
 
-/** The page that registers interest in it. No tile of its own leads there. */
+/** The page for registering interest in the app. It has no tile of its own. */
 export const doroviZirazPilot: LauncherTool = {
   ...doroviZiraz,
   analyticsName: 'Dorovi Ziraz Pilot',

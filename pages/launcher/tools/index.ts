@@ -14,10 +14,10 @@ import { whiteboard } from './whiteboard.tsx';
 
 export type * from './launcher-tool.ts';
 
-/** Ids of the launcher's own buttons, and those that nothing stands behind. */
+/** Ids that aren't tools: the launcher's own buttons, and unused ones. */
 type NoTool = 'AppNone' | 'AppUser' | 'AppApps' | 'AppMore' | 'AppPolling';
 
-/** Every tool. Their order here is their order in the launcher until the teacher changes it. */
+/** All tools, in the launcher's default order. */
 const tools: Readonly<Record<Exclude<Tool, NoTool>, LauncherTool>> = {
   [Tool.AppZenthra]: whiteboard,
   [Tool.AppAnnotate]: annotate,
@@ -39,17 +39,17 @@ export function getTool(id: string): LauncherTool | undefined {
   return byId.get(id);
 }
 
-/** Those that the teacher can place. */
+/** Tools that the teacher can arrange. */
 export const launcherTools: readonly ToolEntry[] = entries
   .filter(([, { menuPlacement }]) => menuPlacement !== 'none')
   .map(([id]) => ({ id }));
 
-/** Those that start in the Apps popup. */
+/** Tools that start in the Apps popup. */
 export const appsMenuTools: ReadonlySet<string> = new Set(
   entries.filter(([, { menuPlacement }]) => menuPlacement === 'apps-menu').map(([id]) => id),
 );
 
-/** The message id of each widget's name, by the widget's type. */
+/** The message id of each widget's name, by widget type. */
 export const widgetLabelKeys = entries.flatMap(([, { widget, labelKey }]) =>
   widget ? [[widget.type, labelKey] as const] : [],
 );

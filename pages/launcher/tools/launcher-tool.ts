@@ -2,40 +2,40 @@ import type { ExternalLinkId, ThirdPartyApp, WidgetTypeEntry } from '#common';
 import type { SuiteMessageId } from '#i18n/suite';
 import type { IconComponent } from './tool-icon.tsx';
 
-/** A picture's address, or a drawing. */
+/** An image address or a component. */
 export type ToolImage = string | IconComponent;
 
-/** All that the launcher must know of a tool. */
+/** What the launcher needs to know about a tool. */
 export interface LauncherTool {
-  /** The message id of its name. */
+  /** The message id of the tool's name. */
   labelKey: SuiteMessageId;
-  /** Its name in telemetry. */
+  /** The name in usage events. */
   analyticsName: string;
   icon: ToolImage;
-  /** Where it stands until the teacher moves it. */
+  /** The tool's place in the default arrangement. */
   menuPlacement: 'menu-bar' | 'apps-menu' | 'none';
-  /** The widget that it opens, if it opens one. */
+  /** The widget that the tool opens, if any. */
   widget?: WidgetTypeEntry;
-  /** Asked before the launch counts; tells the teacher why not. */
+  /** Called before the launch is counted. If it returns false, it has told the teacher why. */
   mayLaunch?(launcher: Launcher): Promise<boolean>;
-  /** Starts it, under the name that the teacher sees. */
+  /** Starts the tool. `label`: the name that the teacher sees. */
   launch(launcher: Launcher, label: string): void | Promise<void>;
 }
 
-/** What a tool can ask of the launcher. Whatever opens something also closes the launcher. */
+/** The launcher's functions for tools. Those that open something also close the launcher. */
 export interface Launcher {
   openWindow(address: string): void;
-  /** On macOS the window comes only once the launcher has gone. */
+  /** On macOS the window opens only after the launcher has closed. */
   openAfterClose(address: string): Promise<void>;
   openMicroApp(page: string, label: string): void;
   openWidget(widget: WidgetTypeEntry, label: string): Promise<void>;
   openAnnotate(): Promise<void>;
   openExternalLink(link: ExternalLinkId): void;
-  /** These two answer nothing when nobody can be asked. */
+  /** The next two return undefined outside the suite. */
   isAppInstalled(app: ThirdPartyApp): Promise<boolean | undefined>;
   mayCaptureScreen(): Promise<boolean | undefined>;
   tell(notice: LaunchNotice): void;
 }
 
-/** What the launcher tells the teacher in place of a tool. */
+/** A message that the launcher shows instead of opening a tool. */
 export type LaunchNotice = { about: 'no-corvela' | 'no-screen-capture' } | { about: 'no-widget'; label: string };

@@ -29,7 +29,7 @@ export const spinner: LauncherTool = {
   launch: (launcher, label) => launcher.openMicroApp(WindowOpenTarget.SPINNER, label),
 };
 
-/** The outline of a wheel's segments, with even gaps between them. */
+/** Returns the outline of a wheel's segments, with even gaps between them. */
 function wheel(shape: { x: number; y: number; inner: number; outer: number; segments: number }): string {
   const { x, y, inner, outer, segments } = shape;
   const point = (radius: number, degrees: number) => {

@@ -3,19 +3,19 @@ import type { ComponentType, ReactNode, SVGProps } from 'react';
 export type IconComponent = ComponentType<SVGProps<SVGSVGElement>>;
 
 export interface ToolDrawing {
-  /** Keeps its gradient and clip apart from the other icons', which share the page's ids. */
+  /** Makes the icon's gradient and clip ids unique in the page. */
   name: string;
   size: number;
   radius: number;
-  /** Top and bottom of the ground, each with its offset. */
+  /** The background's colours from top to bottom, each with its offset. */
   stops: readonly [offset: number, color: string][];
   shadow: number;
   clipped: boolean;
-  /** Drawn in the current colour. */
+  /** The icon's content, in the current colour. */
   glyph: ReactNode;
 }
 
-/** How the lines of a glyph are drawn. */
+/** Attributes for the lines of a glyph. */
 export const stroke = {
   fill: 'none',
   stroke: 'currentColor',
@@ -23,7 +23,7 @@ export const stroke = {
   strokeLinejoin: 'round',
 } as const;
 
-/** A white glyph over its soft shadow on a coloured, rounded square. */
+/** Creates an icon: a white glyph with a soft shadow on a coloured, rounded square. */
 export function toolIcon(drawing: ToolDrawing): IconComponent {
   return (attributes) => <ToolIcon drawing={drawing} {...attributes} />;
 }

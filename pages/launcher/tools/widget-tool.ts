@@ -1,7 +1,7 @@
 import { BUILT_IN_WIDGET_TYPES } from '#common';
 import type { LauncherTool } from './launcher-tool.ts';
 
-/** A tool that opens a widget, whose picture it bears. */
+/** Creates a tool that opens a widget and has its icon. */
 export function widgetTool({
   type,
   ...names

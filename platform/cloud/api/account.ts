@@ -11,7 +11,7 @@ interface Caller {
   services: Services;
 }
 
-/** The account's profile and what its apps keep there. */
+/** The account's profile and the data that its apps store there. */
 export const profileGraphql: Handler = async (call, services) => {
   requireKey(call, services, 'app', 'web', 'timer', 'spinner');
   return answerGraphql(call, profile, { user: await requireAccount(call, services), services });

@@ -1,10 +1,10 @@
-/** A field that a query asks for, with what it wants of the answer. */
+/** A field in a query, with the fields to return of its value. */
 export interface Selection {
-  /** The field's name, or the other name that the query gives it. */
+  /** The name of the field in the response: its alias, if the query gives it one. */
   as: string;
   name: string;
   args: Readonly<Record<string, unknown>>;
-  /** Absent for plain values. */
+  /** The fields to return of the value; undefined for plain values. */
   fields?: readonly Selection[];
 }
 
@@ -14,7 +14,7 @@ export interface Operation {
   fields: readonly Selection[];
 }
 
-/** An enumeration's value: a bare word in the query. */
+/** An enumeration value, which is a word without quotes in the query. */
 export class EnumValue {
   readonly name: string;
 
@@ -24,8 +24,8 @@ export class EnumValue {
 }
 
 /**
- * Reads a document of one operation and puts the variables in. Fragments and directives, which no app of the maker
- * sends, are refused like any other fault.
+ * Parses a document with one operation, and inserts the variables. Fragments and directives are refused as errors,
+ * because none of the maker's apps uses them.
  */
 export function readDocument(text: string, variables: Readonly<Record<string, unknown>>): Operation {
   return new Reader(text, variables).operation();

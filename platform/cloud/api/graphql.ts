@@ -5,13 +5,13 @@ import { type Operation, readDocument, type Selection } from './graphql-document
 export type Args = Readonly<Record<string, unknown>>;
 export type Field<Context> = (args: Args, context: Context) => unknown;
 
-/** What can be asked: the fields at the top of a query and of a mutation. */
+/** The top-level fields of queries and mutations. */
 export interface Schema<Context> {
   query: Readonly<Record<string, Field<Context>>>;
   mutation?: Readonly<Record<string, Field<Context>>>;
 }
 
-/** A value of any shape that is handed on whole. */
+/** A JSON value that is returned whole, without a selection of fields. */
 export class JsonValue {
   readonly value: unknown;
 
@@ -20,7 +20,7 @@ export class JsonValue {
   }
 }
 
-/** Answers a GraphQL request. As everywhere, one that fails is answered with status 200, errors and no data. */
+/** Handles a GraphQL request. As usual in GraphQL, a failed one gets status 200, with errors and no data. */
 export function answerGraphql<Context>(call: Call, schema: Schema<Context>, context: Context): Answer {
   const { query, variables, operationName } = jsonOf(call);
   try {
@@ -36,7 +36,7 @@ export function answerGraphql<Context>(call: Call, schema: Schema<Context>, cont
 
 function run<Context>({ kind, fields }: Operation, schema: Schema<Context>, context: Context): unknown {
   const type = kind === 'query' ? 'Query' : 'Mutation';
-  // Every name is checked before anything is done.
+  // Check all names before running any field.
   const chosen = fields.map((field) => {
     const known = schema[kind] ?? {};
     return [field, Object.hasOwn(known, field.name) ? known[field.name]! : unknownField(field, type)] as const;
@@ -44,7 +44,7 @@ function run<Context>({ kind, fields }: Operation, schema: Schema<Context>, cont
   return Object.fromEntries(chosen.map(([field, resolve]) => [field.as, pick(resolve(field.args, context), field)]));
 }
 
-/** Of a value only what was asked for. */
+/** Returns only the selected fields of a value. */
 function pick(value: unknown, field: Selection): unknown {
   if (value === null || value === undefined) return null;
   if (value instanceof JsonValue) return value.value ?? null;

@@ -1,7 +1,7 @@
 import type { Organization, User } from '../records.ts';
 import type { Services } from '../services.ts';
 
-/** One of a teacher's organisations, and what she may do and is there. */
+/** One of a teacher's organisations, with her permissions and roles there. */
 export interface Membership {
   organization: Organization;
   prn: string;
@@ -10,7 +10,7 @@ export interface Membership {
   roles: readonly string[];
 }
 
-/** Whoever has this permission may see an organisation's details. */
+/** The permission to see an organisation's details. */
 export const adminTools = 'portal:AdminToolsLogin';
 
 const everybodys: Organization = {
@@ -33,7 +33,10 @@ const academy: Organization = {
   domain: 'lakeside.example',
 };
 
-/** The first teacher works at two schools and runs their devices. All others belong to the public organisation alone. */
+/**
+ * Returns a teacher's organisations. The first teacher works at two schools and manages their devices. All others only
+ * belong to the public organisation.
+ */
 export function membershipsOf(user: User, { file }: Services): readonly Membership[] {
   const { organization: school, users } = file.records;
   const isAdministrator = user.id === users[0]?.id;

@@ -3,7 +3,7 @@ import type { Services } from '../services.ts';
 
 type LaunchStyle = 'SAME_TAB_ONLY' | 'NEW_TAB_ONLY' | 'SAME_TAB_WITH_NEW_TAB_OPTIONAL';
 
-/** The maker's apps of the web portal. The names are those by which its pages know themselves. */
+/** The maker's apps in the web portal. Its pages identify themselves by these names. */
 const own: readonly (readonly [name: string, i18n: string, icon: string, path: string, LaunchStyle])[] = [
   ['common', 'PORTAL_APP.MY_QUILVANE', 'icon-home', '/', 'SAME_TAB_ONLY'],
   ['Spinner', 'PORTAL_APP.SPINNER', 'icon-reload', '/spinner', 'SAME_TAB_WITH_NEW_TAB_OPTIONAL'],

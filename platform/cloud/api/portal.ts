@@ -8,14 +8,14 @@ import { answerGraphql, type Schema } from './graphql.ts';
 import { adminTools, type Membership, membershipsOf } from './organizations.ts';
 import { portalApps } from './portal-apps.ts';
 
-/** What the maker's web pages ask about the organisations of the one who is signed in. */
+/** Returns the signed-in user's permissions in each of her organisations, for the maker's web pages. */
 export const permissions: Handler = async (call, services) => {
   const user = await requirePageAccount(call, services);
   return json(membershipsOf(user, services).map((one) => ({ org: describe(one), permissions: one.permissions })));
 };
 
 export const apps: Handler = async (call, services) => {
-  // Visitors see the same list.
+  // Visitors who aren't signed in get the same list.
   if (call.headers.authorization) await requirePageAccount(call, services);
   else requireKey(call, services, 'web');
   return json(portalApps(call.stage, services));

@@ -15,7 +15,7 @@ interface Wish {
   state: string | undefined;
 }
 
-/** Asks who is there. The whiteboard takes over a browser's session without a question. */
+/** Shows the page for choosing an account. The whiteboard uses the browser's session without asking. */
 export const askForAccount: Handler = (call, services) => {
   const wish = readWish(call, services);
   const known = userOfBrowser(call, services);
@@ -31,8 +31,8 @@ export const takeAccount: Handler = (call, services) => {
 };
 
 /**
- * An app that isn't known, or an address that isn't its own, gets no redirect at all: that would send the code to
- * whoever made the link. What else is wrong the app is told.
+ * Reads and checks a sign-in request. There is no redirect if the app is unknown or the address isn't one of its own,
+ * because the code would go to the author of the link. Other errors are reported to the app.
  */
 function readWish(call: Call, services: Services): Wish {
   const query = call.url.searchParams;
@@ -51,7 +51,9 @@ function readWish(call: Call, services: Services): Wish {
   return { client, redirectUri, state };
 }
 
-/** The account's home region decides where the app goes on, whichever region was asked. */
+/**
+ * Redirects to the app with a code. The app continues in the account's home region, whichever region it used before.
+ */
 function sendBack({ client, redirectUri, state }: Wish, user: User, services: Services, cookies: string[]): Answer {
   const stage = stageOf(user.region);
   const device = randomUUID();
@@ -62,7 +64,7 @@ function sendBack({ client, redirectUri, state }: Wish, user: User, services: Se
     { user: user.id, stage, clientId, redirectUri, device, authTime },
     services.lifetimes.code,
   );
-  // A web page has its session in the browser, and needs no place to go on.
+  // A web page uses the browser's session, so it doesn't need the region.
   const place = client.kind === 'web' ? {} : { region: regions[stage], device_id: device };
   return redirect(withQuery(redirectUri, { code, ...place, state }), cookies);
 }

@@ -1,13 +1,13 @@
 import type { Stage } from '../places.ts';
 import type { Services } from '../services.ts';
 
-/** An app that may ask for a sign-in, and the only addresses to which the answer goes. */
+/** An app that may request a sign-in, and the only addresses to which the result may be sent. */
 export interface Client {
   kind: 'app' | 'web' | 'whiteboard';
   id: string;
   name: string;
   redirects: readonly string[];
-  /** Where a sign-out leads: done, and cancelled. */
+  /** The allowed addresses after a sign-out, and after a cancelled one. */
   signOut: { done: readonly string[]; cancelled: readonly string[] };
 }
 

@@ -5,7 +5,7 @@ import { clientsOf } from './clients.ts';
 import { newUserCode } from './grants.ts';
 import { requireBearer, requireKey, startSession } from './visitor.ts';
 
-/** Begins a web session for a browser that has no login page: an app that is signed in lets it in. */
+/** Starts a web session for a browser without a login page. A signed-in app approves it. */
 export const giveDeviceCode: Handler = (call, services) => {
   requireKey(call, services, 'app');
   const { grants, lifetimes, places, file } = services;
@@ -33,7 +33,7 @@ export const authorizeDevice: Handler = async (call, services) => {
   return json({ status: 'authorized' });
 };
 
-/** The hidden browser's page: it leaves with the session's two cookies. */
+/** Serves the hidden browser's page, which sets the session's two cookies. */
 export const startWebSession: Handler = (call, services) => {
   const query = call.url.searchParams;
   const web = clientsOf(call.stage, services).find(({ kind }) => kind === 'web')!;

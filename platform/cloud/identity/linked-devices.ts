@@ -3,7 +3,7 @@ import { jsonOf } from '../server/call.ts';
 import type { Handler } from '../services.ts';
 import { requireBearer, requireKey } from './visitor.ts';
 
-/** Signs an app out and gives it the token that tells the maker's other apps on its computer. */
+/** Signs an app out. Returns a token with which it tells the maker's other apps on the computer. */
 export const removeDevice: Handler = async (call, services) => {
   requireKey(call, services, 'app');
   const { file, grants, tokens, lifetimes } = services;
@@ -18,7 +18,10 @@ export const removeDevice: Handler = async (call, services) => {
   return json({ device: { id, signOutJWT: await tokens.signOutToken(user, call.stage, lifetimes.signOutToken) } });
 };
 
-/** An app says that it has signed out. It may have no token any more, so it proves itself by what it knows of itself. */
+/**
+ * An app confirms that it has signed out. It may not have a token any more, so the ids of the device and the account
+ * must match.
+ */
 export const acknowledgeSignOut: Handler = (call, services) => {
   requireKey(call, services, 'app');
   const { id, profileId, sig } = jsonOf(call);

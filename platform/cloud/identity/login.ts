@@ -11,7 +11,10 @@ import { registerPage } from '../web/register-page.ts';
 import { askForAccount, takeAccount } from './authorize.ts';
 import { findUser, requireOwnForm, signIn, userOfBrowser } from './visitor.ts';
 
-/** Signs a browser in for the maker's web pages. A web app names itself, and is led back to only at its own address. */
+/**
+ * Signs a browser in for the maker's web pages. For a web app with a client id, only that app's own addresses are
+ * allowed as targets.
+ */
 export const askToLogIn: Handler = (call, services) =>
   isForApp(call)
     ? askForAccount(call, services)
@@ -64,7 +67,10 @@ function findProblem(
   return taken ? texts.emailTaken : undefined;
 }
 
-/** Only to the cloud's own pages: a link must not lead a signed-in person anywhere else. */
+/**
+ * Returns the page to open after the login. It must belong to the cloud, because a link must not lead a signed-in user
+ * anywhere else.
+ */
 function whereTo(call: Call, { places }: Services): string {
   const { searchParams } = call.url;
   const target = searchParams.get('continue') ?? searchParams.get('redirect_uri') ?? '';

@@ -7,14 +7,20 @@ import { cookie, endSession, mayEndSession, requireAccount, requireKey, startSes
 
 const name = 'qvn:masquerade';
 
-/** Lets a support agent see the portal as a teacher does: the cookies to set. Pages read the last one, to say so. */
+/**
+ * Starts a session in which a support agent sees the portal as a teacher does. Returns the cookies to set. Pages read
+ * the last one, to show a notice.
+ */
 export function startMasquerade(services: Services, user: string): string[] {
   const { webSession } = services.lifetimes;
   const secret = services.grants.issue('masquerade', { user }, webSession);
   return [...startSession(services, user), cookie(name, secret, new Date(Date.now() + webSession * 1000))];
 }
 
-/** The web session stays, since the page needs its token to go back to the support's own page. */
+/**
+ * Ends a masquerade session. The web session stays, because the page needs its token to return to the support's own
+ * page.
+ */
 export const endMasquerade: Handler = async (call, services) => {
   requireKey(call, services, 'app', 'web', 'timer', 'spinner');
   const user = await requireAccount(call, services);
@@ -25,7 +31,7 @@ export const endMasquerade: Handler = async (call, services) => {
   return { ...answer, headers: { ...answer.headers, ...headers } };
 };
 
-/** Refuses a page that still believes in a masquerade session which has ended. */
+/** Refuses requests of a page whose masquerade session has ended. */
 export function refuseEndedMasquerade(call: Call, { grants }: Services): void {
   const secrets = cookiesNamed(call, name).filter(Boolean);
   const isOn = secrets.some((secret) => {
@@ -35,7 +41,10 @@ export function refuseEndedMasquerade(call: Call, { grants }: Services): void {
   if (secrets.length > 0 && !isOn) throw new Refusal(notFound('QUILVANE.IDENTITY.MASQUERADE.SESSION.NOT.FOUND'));
 }
 
-/** Where the agent comes back to. Whoever brings the session's token leaves the teacher's account here. */
+/**
+ * The page to which the agent returns. With the session's token in the address, the teacher's account is signed out in
+ * this browser.
+ */
 export const leaveMasquerade: Handler = (call, services) => {
   const token = call.url.pathname.split('/').at(-1) ?? '';
   const cookies = mayEndSession(call, services, token) ? endSession(call, services) : [];

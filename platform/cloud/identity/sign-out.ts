@@ -12,13 +12,13 @@ export const askToSignOut: Handler = (call, services) => {
 };
 
 /**
- * The app gets a token for the maker's other apps. A browser that isn't signed in can't have one made, so the app is
- * asked to remove itself, for which it gets the token.
+ * Signs a browser out and redirects to the app, with a token for the maker's other apps. If the browser isn't signed
+ * in, no token can be made for its user, so the app is asked to remove itself, and gets the token for that.
  */
 export const signOut: Handler = async (call, services) => {
   const { client, done, cancelled } = readWish(call, services);
   if (requireOwnForm(call, services).get('choice') !== 'sign-out') return redirect(cancelled);
-  // A web app lives from the cookies alone, and no token should stand in a page's address.
+  // A web app only uses cookies, and a token shouldn't appear in a page's address.
   if (client.kind !== 'app') return redirect(done, endSession(call, services));
   const user = userOfBrowser(call, services);
   const token = user && (await services.tokens.signOutToken(user.id, call.stage, services.lifetimes.signOutToken));

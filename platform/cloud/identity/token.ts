@@ -4,7 +4,7 @@ import type { Handler, Services } from '../services.ts';
 import { isValid } from './grants.ts';
 import type { SignedIn } from './tokens.ts';
 
-/** Gives tokens for a sign-in's code, and a new id token for a refresh token. */
+/** Issues tokens for a sign-in's code, or a new id token for a refresh token. */
 export const giveTokens: Handler = async (call, services) => {
   const form = formOf(call);
   const device = call.headers['x-device-id'];
@@ -25,7 +25,7 @@ export const giveTokens: Handler = async (call, services) => {
   }
 };
 
-/** A code is spent by the first try, also by one that has something wrong. */
+/** Exchanges a code for a sign-in. Even a failed attempt uses up the code. */
 function exchange(call: Call, form: URLSearchParams, device: string | undefined, { grants }: Services): SignedIn {
   const code = grants.redeem('code', form.get('code') ?? undefined);
   const fits =
@@ -38,7 +38,7 @@ function exchange(call: Call, form: URLSearchParams, device: string | undefined,
   return { user, stage, device: code.device, authTime };
 }
 
-/** An expired refresh token is reported as a fault of the server; apps rely on it. */
+/** Checks a refresh token. An expired one is reported as a server error, because apps rely on that. */
 function refresh(call: Call, form: URLSearchParams, device: string | undefined, services: Services): SignedIn {
   const grant = services.grants.find('refresh', form.get('refresh_token') ?? undefined);
   if (grant?.data.stage !== call.stage || grant.data.device !== device) {

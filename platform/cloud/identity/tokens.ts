@@ -3,7 +3,7 @@ import { importJWK, type JWK, type JWTPayload, jwtVerify, SignJWT } from 'jose';
 import type { CloudFile } from '../cloud-file.ts';
 import type { Places, Stage } from '../places.ts';
 
-/** Who asks, as an id token says it. */
+/** The user and device in an id token. */
 export interface Bearer {
   user: string;
   device: string;
@@ -13,11 +13,11 @@ export interface SignedIn {
   user: string;
   stage: Stage;
   device: string;
-  /** Seconds since 1970 at which the person signed in. */
+  /** When the user signed in (seconds since 1970). */
   authTime: number;
 }
 
-/** Signs the cloud's tokens and checks those that come back. Each region has a key of its own. */
+/** Signs the cloud's tokens, and verifies them in requests. Each region has its own key. */
 export class Tokens {
   readonly #file: CloudFile;
   readonly #places: Places;
@@ -27,7 +27,7 @@ export class Tokens {
     this.#places = places;
   }
 
-  /** What anybody may know of a region's key. */
+  /** Returns the public part of a region's key. */
   keySet(stage: Stage): { keys: JWK[] } {
     const { d, p, q, dp, dq, qi, ...open } = this.#file.records.keys[stage];
     return { keys: [open] };
@@ -47,7 +47,7 @@ export class Tokens {
     });
   }
 
-  /** Tells all apps of the maker on one computer that the account has been signed out there. */
+  /** Creates a token that tells all the maker's apps on one computer that the account was signed out there. */
   signOutToken(user: string, stage: Stage, seconds: number, claims: JWTPayload = {}): Promise<string> {
     const { app, web } = this.#file.records.credentials[stage].clients;
     return this.#sign(stage, seconds, {
@@ -58,7 +58,7 @@ export class Tokens {
     });
   }
 
-  /** Nothing for a token that this region didn't sign for its app, or that has expired. */
+  /** Returns the content of a token; undefined if it has expired, or if this region didn't sign it for its app. */
   async read(token: string, stage: Stage): Promise<Bearer | undefined> {
     const key = this.#file.records.keys[stage];
     try {

@@ -7,7 +7,7 @@ import type { Services } from '../services.ts';
 import { isValid } from './grants.ts';
 import type { Bearer } from './tokens.ts';
 
-/** The gateway lets only the maker's own apps in. */
+/** Refuses requests without the API key of one of these apps. */
 export function requireKey(call: Call, { file }: Services, ...apps: readonly (keyof Credentials['keys'])[]): void {
   const { keys } = file.records.credentials[call.stage];
   const key = call.headers['x-api-key'] ?? '';
@@ -24,8 +24,8 @@ export async function requireBearer(call: Call, { tokens }: Services): Promise<B
 }
 
 /**
- * Apps of the maker bring an id token. Its web pages bring the session's cookies, and the anti-forgery token once more as
- * a header, which another site can neither read nor send.
+ * Returns the signed-in user, or refuses the request. The maker's apps send an id token. Its web pages send the
+ * session's cookies, and repeat the anti-forgery token in a header, which other sites can neither read nor send.
  */
 export async function requireAccount(call: Call, services: Services): Promise<User> {
   const { authorization } = call.headers;
@@ -43,14 +43,14 @@ export async function requireAccount(call: Call, services: Services): Promise<Us
   );
 }
 
-/** Who is signed in with this browser. */
+/** Returns the user who is signed in with this browser. */
 export function userOfBrowser(call: Call, services: Services): User | undefined {
   return cookiesNamed(call, 'qvn:sess')
     .map((session) => userOfSession(services, session))
     .find(Boolean);
 }
 
-/** Signs a browser in: the cookies to set. */
+/** Starts a browser's session. Returns the cookies to set. */
 export function startSession(services: Services, user: string): string[] {
   const { webSession } = services.lifetimes;
   const session = services.grants.issue('session', { user }, webSession);
@@ -61,7 +61,10 @@ export function startSession(services: Services, user: string): string[] {
   ];
 }
 
-/** The same for somebody who chose an account. A masquerade session of this browser was another one's, and ends. */
+/**
+ * Signs in a user who has chosen an account. Returns the cookies to set. If this browser had a masquerade session, that
+ * belonged to another user, so it ends.
+ */
 export function signIn(call: Call, services: Services, user: string): string[] {
   const isMasquerade = cookiesNamed(call, 'qvn:masquerade').length > 0;
   return [...(isMasquerade ? endSession(call, services) : []), ...startSession(services, user)];
@@ -78,7 +81,10 @@ export function endSession(call: Call, { grants }: Services): string[] {
   return ['qvn:sess', 'XSRF-TOKEN', 'qvn:masquerade'].map((name) => cookie(name, '', new Date(0)));
 }
 
-/** Forms come only from the cloud's own pages, which no other site can read. */
+/**
+ * Reads a form, and refuses it unless it comes from one of the cloud's own pages. Other sites can't read the proof in
+ * those.
+ */
 export function requireOwnForm(call: Call, services: Services): URLSearchParams {
   const form = formOf(call);
   if (!sameText(form.get('proof') ?? '', formProof(services))) {
@@ -109,12 +115,12 @@ function antiForgeryToken({ file }: Services, session: string): string {
   return derive(file.records.secret, `session ${session}`);
 }
 
-/** A text that only the cloud can make. */
+/** Derives a text from a secret, so that only the cloud can create it. */
 export function derive(secret: string, purpose: string): string {
   return createHmac('sha256', secret).update(purpose).digest('base64url');
 }
 
-/** Good for every service. Not marked secure, since the local cloud speaks plain HTTP. */
+/** Returns a cookie for all services. It isn't marked secure, because the local cloud uses plain HTTP. */
 export function cookie(name: string, value: string, expires: Date): string {
   return `${name}=${value}; Domain=${domain}; Path=/; Expires=${expires.toUTCString()}; SameSite=Lax`;
 }

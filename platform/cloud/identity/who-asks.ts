@@ -3,7 +3,10 @@ import { type Call, formOf } from '../server/call.ts';
 import type { Services } from '../services.ts';
 import { findUser, userOfBrowser } from './visitor.ts';
 
-/** The account that a request belongs to, as far as it tells, for the log and for failures of one account. Proves nothing. */
+/**
+ * Returns the account that a request seems to belong to, for the log and for simulated failures of one account. This is
+ * no proof of identity.
+ */
 export function whoAsks(call: Call, services: Services): string | undefined {
   const { grants } = services;
   const form = formOf(call);

@@ -1,19 +1,19 @@
 import type { FromRoom } from '#common';
 
-/** Somebody in the room. */
+/** A member of the room. */
 interface Holder {
   send(message: FromRoom): void;
 }
 
-const mostFiles = 10_000;
+const maxFiles = 10_000;
 
 /**
- * Which files of a shared board are in the room, and who can give the others. Each is asked of one page at a time; when that
- * one goes or fails, of the next.
+ * Tracks which files of a shared board the room has, and which members can upload the others. Each file is requested
+ * from one member at a time, and from the next one when that fails.
  */
 export class RoomFiles {
   readonly #here = new Set<string>();
-  /** Who has a file that isn't here. The first one was asked for it. */
+  /** The members who have a file that the room lacks. It was requested from the first one. */
   readonly #holders = new Map<string, Set<Holder>>();
   readonly #tellAll: (message: FromRoom) => void;
 
@@ -28,7 +28,7 @@ export class RoomFiles {
   offer(holder: Holder, files: readonly string[]): void {
     if (!Array.isArray(files)) return;
     for (const file of files) {
-      const isNew = !this.#here.has(file) && isHash(file) && this.#here.size + this.#holders.size < mostFiles;
+      const isNew = !this.#here.has(file) && isHash(file) && this.#here.size + this.#holders.size < maxFiles;
       if (!isNew && !this.#holders.has(file)) continue;
       const holders = this.#holders.get(file) ?? new Set();
       this.#holders.set(file, holders.add(holder));
@@ -46,7 +46,7 @@ export class RoomFiles {
     this.#tellAll({ type: 'files', files: [file] });
   }
 
-  /** It didn't come from her. She may offer it again. */
+  /** To be called when a member's upload has failed. Requests the file from the next member. She may offer it again. */
   failed(holder: Holder, file: string): void {
     const holders = this.#holders.get(file);
     if (!holders?.has(holder)) return;

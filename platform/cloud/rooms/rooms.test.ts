@@ -12,7 +12,7 @@ afterAll(() => cloud.stop());
 
 type Answer<Type extends FromRoom['type']> = Extract<FromRoom, { type: Type }>;
 
-/** A page at a shared board, by hand. */
+/** Simulates a page that takes part in a shared board. */
 class Participant {
   readonly heard: FromRoom[] = [];
   readonly socket: WebSocket;
@@ -41,7 +41,7 @@ class Participant {
     return this.next('welcome');
   }
 
-  /** The next message of a kind that hasn't been looked at yet. */
+  /** Returns the next unread message of a type. */
   async next<Type extends FromRoom['type']>(type: Type): Promise<Answer<Type>> {
     const find = () => this.heard.findIndex((message, at) => at >= this.#read && message.type === type);
     await expect.poll(find).toBeGreaterThanOrEqual(0);
@@ -96,7 +96,7 @@ test('the host says who may draw, and nobody draws in another’s name', async (
   ben.say({ type: 'step', step: step('ben', 2) });
   await ben.next('refused');
   ben.say({ type: 'board', steps: [step('ben', 3)], upTo: 0 });
-  // A new page, with or without what the old one had, may do no more.
+  // A new page, with or without the old one's pass, has no more rights.
   for (const more of [{ pass }, {}]) {
     const other = new Participant();
     await other.join('ben', { code, ...more });

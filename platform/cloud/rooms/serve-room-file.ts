@@ -4,24 +4,24 @@ import { problem, Refusal, refuse } from '../server/answers.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
 import type { Services } from '../services.ts';
-import { largestObject } from '../storage/object-store.ts';
+import { maxObjectSize } from '../storage/object-store.ts';
 import type { Member, Room } from './room.ts';
 
 interface Asked {
   readonly request: IncomingMessage;
   readonly response: ServerResponse;
   readonly services: Services;
-  /** Whose pass the request shows; nothing where she isn't in the room. */
+  /** The member whose pass the request has; undefined if she isn't in the room. */
   readonly member: Member | undefined;
   readonly room: Room | undefined;
-  /** The MD5 of its bytes. */
+  /** The MD5 hash of the file's content, in hexadecimal. */
   readonly file: string;
 }
 
-/** All files of one room together. */
-const largestRoom = 4 * 2 ** 30;
+/** Maximum size of all files of one room (bytes). */
+const maxRoomSize = 4 * 2 ** 30;
 
-/** Takes a file for a room, or gives one. */
+/** Handles the upload or download of a room's file. */
 export async function serveRoomFile(asked: Asked): Promise<void> {
   const { request, response, services, member, room, file } = asked;
   try {
@@ -51,7 +51,7 @@ async function take({ request, response, services, room, member, file }: Asked &
   if (member.client.permission === RoomPermission.View) refuse(403, 'quilvane.room.view', 'She may only look');
   const length = Number(request.headers['content-length'] ?? Number.NaN);
   const others = (await roomObjects.list(room.code, '')).reduce((sum, { size }) => sum + size, 0);
-  if (!(length <= largestObject && others + length <= largestRoom)) {
+  if (!(length <= maxObjectSize && others + length <= maxRoomSize)) {
     refuse(413, 'quilvane.room.full', 'There is no room for this file');
   }
   if (!room.files.has(file)) {

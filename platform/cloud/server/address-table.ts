@@ -27,7 +27,7 @@ import { json } from './answers.ts';
 
 type Row = readonly [service: Service, method: string, path: string, handler: Handler];
 
-/** Every address of the cloud. A star at the end of a path stands for any rest. */
+/** All addresses of the cloud. A star at the end of a path matches any rest. */
 const rows: readonly Row[] = [
   ['config', 'GET', '/tessaro/config.json', clientConfiguration],
 
@@ -90,7 +90,7 @@ const rows: readonly Row[] = [
   ['panel', 'GET', '/*', webApp],
 ];
 
-/** These take bodies of any size, so no handler gets their requests whole. */
+/** Paths for bodies of any size. They are streamed, so they have no handler here, which would get the whole body. */
 const streamed = [`/${bucketStart}*`, '/rooms/*'];
 
 const control: readonly Row[] = [
@@ -102,7 +102,7 @@ function isTelling(path: string): boolean {
   return path.length > 2;
 }
 
-/** `HEAD` asks for what `GET` would answer. */
+/** Returns the handler for a request. `HEAD` uses that of `GET`. */
 export function findHandler(service: Service, method: string, path: string): Handler | undefined {
   const asked = method === 'HEAD' ? 'GET' : method;
   return [...rows, ...control].find(

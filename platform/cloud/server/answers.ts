@@ -6,7 +6,7 @@ export interface Answer {
   body?: string | Uint8Array;
 }
 
-/** Ends the work on a request with this answer. */
+/** Thrown to end the handling of a request with this response. */
 export class Refusal extends Error {
   readonly answer: Answer;
 
@@ -26,12 +26,15 @@ export function page(markup: Markup, status = 200, cookies: readonly string[] = 
   return { status, headers, body: markup.text };
 }
 
-/** A file of the cloud that is the same for everybody. */
+/** Returns a file that is the same for every user. */
 export function asset(type: string, body: string): Answer {
   return { status: 200, headers: { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-cache' }, body };
 }
 
-/** After a form was sent the browser must fetch the next page, not send the form again: hence 303. */
+/**
+ * Redirects with status 303, so that after a form the browser requests the next page with GET, and doesn't send the
+ * form again.
+ */
 export function redirect(address: string, cookies: readonly string[] = []): Answer {
   return { status: 303, headers: { Location: address, 'Cache-Control': 'no-store', 'Set-Cookie': cookies } };
 }
@@ -44,7 +47,7 @@ export function refuse(status: number, errorCode: string, message: string): neve
   throw new Refusal(problem(status, errorCode, message));
 }
 
-/** An address with more in its query. */
+/** Adds parameters to an address's query. */
 export function withQuery(address: string, query: Readonly<Record<string, string | undefined>>): string {
   const given = Object.entries(query).filter((entry): entry is [string, string] => entry[1] !== undefined);
   return `${address}${address.includes('?') ? '&' : '?'}${new URLSearchParams(given)}`;

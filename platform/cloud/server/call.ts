@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Place } from '../places.ts';
 import { refuse } from './answers.ts';
 
-/** A request, read whole. */
+/** A request, with its complete body. */
 export interface Call extends Place {
   method: string;
   url: URL;
@@ -12,14 +12,14 @@ export interface Call extends Place {
   body: string;
 }
 
-const largestBody = 16 * 1024 * 1024;
+const maxBodySize = 16 * 1024 * 1024;
 
 export async function readCall(request: IncomingMessage, place: Place): Promise<Call> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > largestBody) throw new Error('The request is too large');
+    if (size > maxBodySize) throw new Error('The request is too large');
     chunks.push(chunk);
   }
   return {
@@ -36,7 +36,7 @@ export function headersOf({ headers }: IncomingMessage): Record<string, string |
   return Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, value?.toString()]));
 }
 
-/** The fields of a form, none for any other body. */
+/** Returns the fields of a form; none if the body isn't a form. */
 export function formOf(call: Call): URLSearchParams {
   const isForm = call.headers['content-type']?.startsWith('application/x-www-form-urlencoded');
   return new URLSearchParams(isForm ? call.body : '');

@@ -1,45 +1,44 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import type { Remover } from '#common';
+import { pause, type Remover } from '#common';
 import type { Services } from '../services.ts';
 import { type Answer, json, problem } from './answers.ts';
 import type { Call } from './call.ts';
 
 /**
- * A number is the status to answer with. `silence` never answers, `hang-up` ends the connection without a word, and
- * `overtaken` answers a request only after the next one.
+ * How a request fails. A number is the status of the response. `silence` never responds, `hang-up` closes the
+ * connection, and `overtaken` responds only after the next request.
  */
 export type FailureKind = number | 'silence' | 'hang-up' | 'slow' | 'overtaken' | 'graphql-errors';
 
 export interface FailRule {
   answer: FailureKind;
-  /** For example "/oidc/oauth2/token"; a star at its end stands for any rest. Without it every path fails. */
+  /** For example "/oidc/oauth2/token"; a star at the end matches any rest. Without it, every path fails. */
   path?: string;
   method?: string;
   /** Only requests that belong to this account: its id or e-mail address. */
   user?: string;
-  /** How many requests fail; without it all, until the rule is taken back. */
+  /** How many requests fail; by default all, until the rule is removed. */
   times?: number;
-  /** Goes with a status. */
+  /** The body of a response whose status is given. */
   body?: unknown;
-  /** Milliseconds before a slow answer. */
+  /** The delay of a slow response. */
   delay?: number;
 }
 
 export interface Question {
   method: string;
   path: string;
-  /** The account's id and e-mail address, as far as the request tells. */
+  /** The account's id and e-mail address, if the request contains them. */
   user: readonly string[];
 }
 
 export const usualDelay = 5000;
-/** Milliseconds by which an answer overtakes another, so that they also arrive in this order. */
+/** How much earlier the overtaking response is sent, so that the two also arrive in this order. */
 const lead = 200;
 
-/** Rules that make the cloud fail. The newest that fits a request holds. */
+/** Rules that make the cloud fail. The newest matching rule applies. */
 export class Failures {
   #rules: { rule: FailRule; left: number }[] = [];
-  /** Requests that wait to be overtaken, by their rule. */
+  /** Requests that are waiting to be overtaken, by their rule. */
   readonly #waiting = new Map<FailRule, () => void>();
 
   add(rule: FailRule): Remover {
@@ -58,7 +57,7 @@ export class Failures {
     return this.#rules;
   }
 
-  /** The rule that this request meets, counted. */
+  /** Returns the rule that applies to a request, and counts its use. */
   meet(question: Question): FailRule | undefined {
     const entry = this.#rules.find(({ rule }) => holdsFor(rule, question));
     if (!entry) return undefined;
@@ -67,7 +66,7 @@ export class Failures {
     return entry.rule;
   }
 
-  /** Holds a request back until the next one has met the same rule, or the usual delay is over. */
+  /** Delays a request until the next one that matches the rule has arrived, or until the delay is over. */
   async overtake(rule: FailRule): Promise<void> {
     const goOn = this.#waiting.get(rule);
     this.#waiting.delete(rule);
@@ -85,7 +84,10 @@ export class Failures {
   }
 }
 
-/** What becomes of a request that is to fail. Nothing where it is answered as usual, though perhaps late. */
+/**
+ * Applies the failure rules to a request. Returns how it fails; undefined if it is handled normally, though perhaps
+ * late.
+ */
 export async function meetFailure(
   { method, url }: Pick<Call, 'method' | 'url'>,
   user: string | undefined,
@@ -95,12 +97,12 @@ export async function meetFailure(
   const names = [user, email].filter((name) => name !== undefined);
   const rule = failures.meet({ method, path: url.pathname, user: names });
   if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
-  if (rule?.answer === 'slow') await wait(rule.delay ?? usualDelay);
+  if (rule?.answer === 'slow') await pause(rule.delay ?? usualDelay);
   if (rule?.answer === 'overtaken') await failures.overtake(rule);
   return rule && failedAnswer(rule);
 }
 
-/** What a failing request is told; nothing when it is told nothing, or only later. */
+/** Returns the response for a failing request; undefined if the rule has none, or only delays the request. */
 function failedAnswer({ answer, body }: FailRule): Answer | undefined {
   if (answer === 'graphql-errors') {
     return json({ errors: [{ message: 'Internal server error', extensions: { code: 'INTERNAL' } }], data: null });

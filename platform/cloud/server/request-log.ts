@@ -1,7 +1,7 @@
 import type { Service, Stage } from '../places.ts';
 import type { Call } from './call.ts';
 
-/** A request as the cloud saw it, secrets and all; it stays in memory. */
+/** A received request, including its secrets. It is only kept in memory. */
 export interface SeenRequest {
   time: number;
   service: Service;
@@ -11,9 +11,9 @@ export interface SeenRequest {
   query: Readonly<Record<string, string>>;
   headers: Readonly<Record<string, string | undefined>>;
   body: string;
-  /** The account's id, as far as the request tells. */
+  /** The account's id, if the request contains it. */
   user?: string;
-  /** Absent while there is no answer. */
+  /** The status of the response; undefined until there is one. */
   status?: number;
 }
 
@@ -46,7 +46,9 @@ export class RequestLog {
   }
 }
 
-/** The way back from a masquerade session has the web session's token in its path, which people must not see. */
+/**
+ * Hides the token in a path for display: the address for leaving a masquerade session contains that of the web session.
+ */
 export function withoutToken(path: string): string {
   return path.replace(/(\/org-support\/masquerade\/)[^/?]+/, '$1…');
 }

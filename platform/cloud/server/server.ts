@@ -15,9 +15,9 @@ import { meetFailure } from './failures.ts';
 import { withoutToken } from './request-log.ts';
 
 /**
- * Other copies of the suite keep a request open here: while it lasts, the cloud runs; when it breaks, it is gone. They send
- * a number that they have just made up, and the answer proves that it comes from who can read the cloud's file. Nobody can
- * pose as the cloud with what it has told others, nor by asking it: the port is in the proof.
+ * The path on which other copies of the suite keep a request open: when the connection breaks, the cloud has ended.
+ * They send a random number as a challenge, and the response proves that the server can read the cloud's file. The
+ * proof contains the port, so another program can't reuse it by passing the challenge on to the real cloud.
  */
 export const presencePath = '/presence';
 export const challengeHeader = 'quilvane-challenge';
@@ -27,10 +27,13 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
   return derive(secret, `presence ${port} ${challenge}`);
 }
 
-/** Milliseconds. A film may take long on a busy computer. */
-const longestRequest = 60 * 60 * 1000;
+/** Timeout of a request: uploading a film may take long on a busy computer. */
+const maxRequestTime = 60 * 60 * 1000;
 
-/** The cloud's server. It answers nothing until it is given its services, which need to know its port. */
+/**
+ * Creates the cloud's server. It can't handle requests before `services` returns something: the services need to know
+ * the port first.
+ */
 export function createCloudServer(services: () => Services, rooms: Rooms): Server {
   const server = createServer((request, response) => {
     serve(request, response, services(), rooms).catch((error) => {
@@ -43,7 +46,7 @@ export function createCloudServer(services: () => Services, rooms: Rooms): Serve
       response.destroy();
     });
   });
-  server.requestTimeout = longestRequest;
+  server.requestTimeout = maxRequestTime;
   return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 

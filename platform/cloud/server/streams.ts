@@ -3,7 +3,10 @@ import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Answer } from './answers.ts';
 
-/** Answers a request whose body may still be coming: it is read to its end, or the sender would hear of a broken connection. */
+/**
+ * Responds to a request whose body may still be arriving. The body is read to its end, because the client would report
+ * a broken connection otherwise.
+ */
 export function sendBeside(
   request: IncomingMessage,
   response: ServerResponse,
@@ -17,7 +20,7 @@ export function sendBeside(
   response.writeHead(status, headers as OutgoingHttpHeaders).end(body);
 }
 
-/** Answers with what may be larger than the memory. */
+/** Responds with a stream, whose content may be larger than the memory. */
 export async function sendStream(
   request: IncomingMessage,
   response: ServerResponse,
@@ -30,7 +33,7 @@ export async function sendStream(
   response.end();
 }
 
-/** Whoever asked has gone. */
+/** Whether the client has disconnected. */
 export function hasBrokenOff({ socket }: IncomingMessage): boolean {
   return socket.destroyed;
 }

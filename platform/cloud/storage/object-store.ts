@@ -11,15 +11,15 @@ export interface ObjectName {
 
 export interface StoredObject extends ObjectName {
   readonly size: number;
-  /** The MD5 of its bytes. */
+  /** The MD5 hash of the content. */
   readonly md5: string;
   /** Milliseconds since 1970. */
   readonly modifiedAt: number;
-  /** Of two files with one name the one with the higher version holds. */
+  /** If two files have the same name, the one with the higher version is valid. */
   readonly version: number;
 }
 
-/** What came in: a checker may still refuse it. */
+/** The received content, which a check may still reject. */
 export interface Received {
   readonly size: number;
   readonly md5: string;
@@ -30,13 +30,14 @@ interface Entry extends StoredObject {
   readonly file: string;
 }
 
-export const largestObject = 2 * 2 ** 30;
+export const maxObjectSize = 2 * 2 ** 30;
 
 const complete = '.object';
 
 /**
- * Objects of any size, each in a file of its own under a name that says nothing of its key. A file ends with the object's
- * description, and gets its name last: whatever stops the cloud, an object is there whole, as it was, or not at all.
+ * Stores objects of any size, each in its own file, whose name doesn't depend on the key. The object's description
+ * comes at the end of the file, and the file is renamed when it is complete. So whatever stops the cloud, an object is
+ * either complete, unchanged, or not there.
  */
 export class ObjectStore {
   readonly #folder: string;
@@ -47,7 +48,7 @@ export class ObjectStore {
     this.#folder = folder;
   }
 
-  /** All objects whose keys begin so, by key. */
+  /** Returns all objects whose keys begin with `prefix`, sorted by key. */
   async list(bucket: string, prefix: string): Promise<StoredObject[]> {
     const all = [...(await this.#load()).values()];
     return all
@@ -55,7 +56,10 @@ export class ObjectStore {
       .sort((one, other) => (one.key < other.key ? -1 : 1));
   }
 
-  /** The object as it is now, also while another one takes its place. Nothing when there is none. */
+  /**
+   * Opens an object. Its content stays readable even if the object is replaced meanwhile. Returns undefined if it
+   * doesn't exist.
+   */
   async read(name: ObjectName): Promise<{ object: StoredObject; content: Readable } | undefined> {
     const object = (await this.#load()).get(nameOf(name));
     if (!object) return undefined;
@@ -68,7 +72,7 @@ export class ObjectStore {
     return (await this.#load()).get(nameOf(name));
   }
 
-  /** Takes in a body as it comes. Where it breaks off, or `check` fails, nothing has changed. */
+  /** Stores a stream as an object. If it breaks off or `check` throws, nothing changes. */
   async write(
     { bucket, key }: ObjectName,
     body: AsyncIterable<Uint8Array>,
@@ -134,7 +138,7 @@ export class ObjectStore {
     }
   }
 
-  /** Reads the folder once: nobody else writes there while this cloud runs. */
+  /** Reads the folder, but only once, because no other process writes there while this cloud runs. */
   #load(): Promise<Map<string, Entry>> {
     this.#entries ??= this.#readFolder().catch((error) => {
       this.#entries = undefined;
@@ -155,7 +159,7 @@ export class ObjectStore {
         entries.set(nameOf(object), { ...object, file });
         this.#version = Math.max(this.#version, object.version);
       }
-      // Left by a cloud that was stopped in the middle of its work.
+      // Left over from a cloud that was stopped while it replaced an object.
       const old = isNewest ? known?.file : file;
       if (old) await this.#remove(old);
     }
@@ -176,7 +180,7 @@ export class ObjectStore {
     }
   }
 
-  /** On Windows a file that is being read stays; the next cloud takes it away. */
+  /** Deletes a file. On Windows that fails while it is being read; then the next cloud deletes it. */
   async #remove(file: string): Promise<void> {
     await rm(join(this.#folder, file), { force: true }).catch(() => {});
   }

@@ -1,7 +1,7 @@
 import type { Answer } from '../server/answers.ts';
 import { html, type Markup } from '../web/markup.ts';
 
-/** What the store refuses, in the words of its protocol. */
+/** The storage's errors, with the codes and messages of its protocol. */
 const errors = {
   AccessDenied: [403, 'Access Denied'],
   AuthorizationHeaderMalformed: [400, 'The authorization is malformed'],
@@ -46,7 +46,7 @@ export function errorAnswer({ code, details }: Pick<StorageError, 'code' | 'deta
   return xml(html`<Error>${elements({ Code: code, Message: message, ...details })}</Error>`, status);
 }
 
-/** For a failure that somebody has asked for by its status. */
+/** Returns an error response for a simulated failure with this status. */
 export function errorWithStatus(status: number): Answer {
   const code = (Object.keys(errors) as StorageErrorCode[]).find((each) => errors[each][0] === status);
   return { ...errorAnswer(new StorageError(code ?? 'InternalError')), status };
@@ -57,7 +57,7 @@ export function xml(content: Markup, status = 200): Answer {
   return { status, headers: { 'Content-Type': 'application/xml', 'Cache-Control': 'no-store' }, body };
 }
 
-/** One element after the other; those without a value are left out. */
+/** Returns an XML element for each value; undefined ones are left out. */
 export function elements(values: Readonly<Record<string, string | number | boolean | undefined>>): Markup[] {
   return Object.entries(values).flatMap(([name, value]) =>
     value === undefined ? [] : [html`<${name}>${String(value)}</${name}>`],

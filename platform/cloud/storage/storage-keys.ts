@@ -8,14 +8,14 @@ import { userOfApp } from '../web/whiteboard.ts';
 import type { VerifiedRequest } from './signature.ts';
 import { StorageError } from './storage-error.ts';
 
-/** What a session token says. The cloud has signed it, so it need not remember any keys, and keeps none. */
+/** The content of a session token. The cloud signs it, so it doesn't need to store any keys. */
 interface Token {
   readonly user: string;
   readonly accessKey: string;
   readonly expiresAt: number;
 }
 
-/** What keys open. */
+/** The folder that keys give access to. */
 export interface Folder {
   readonly bucketName: string;
   readonly prefix: string;
@@ -23,10 +23,10 @@ export interface Folder {
   readonly user: string;
 }
 
-/** The names of all buckets begin so. */
+/** The names of all buckets begin with this. */
 export const bucketStart = 'whiteboards-';
 
-/** Keys for the folder of whoever is signed in at the whiteboard. */
+/** Issues keys for the folder of the user who is signed in at the whiteboard. */
 export const giveStorageAccess: Handler = (call, services) => {
   const user = userOfApp(call, services);
   if (!user) return problem(401, 'quilvane.storage.signed.out', 'Nobody is signed in');
@@ -52,7 +52,7 @@ export const giveStorageAccess: Handler = (call, services) => {
 export const pageSettings: Handler = (_call, { places }) =>
   json({ storageAddress: places.central('storage') } satisfies PageSettings);
 
-/** The secret key that belongs to these, which only their owner and the cloud can know. */
+/** Returns the secret key that belongs to these keys. Only their owner and the cloud know it. */
 export function findSecretKey(
   { accessKey, sessionToken }: Pick<VerifiedRequest, 'accessKey' | 'sessionToken'>,
   services: Pick<Services, 'file'>,
@@ -64,7 +64,7 @@ export function findSecretKey(
   return secretKeyOf(sessionToken, services);
 }
 
-/** What the keys of a request open. Teachers who are gone have no folder. */
+/** Returns the folder that a request's keys give access to. Throws if the teacher's account doesn't exist any more. */
 export function findFolder({ sessionToken }: Pick<VerifiedRequest, 'sessionToken'>, services: Services): Folder {
   const user = findUser(services, readToken(sessionToken, services).user);
   if (!user) throw new StorageError('InvalidAccessKeyId');

@@ -24,7 +24,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Somebody with keys to her folder, and a client that is none of ours. */
+/** A teacher with keys to her folder, who uses a third-party S3 client. */
 class Teacher {
   readonly access: StorageAccess;
   readonly address: string;
@@ -76,7 +76,7 @@ class Teacher {
   }
 }
 
-/** What the store says of a request that it doesn't do. */
+/** Returns the status and error code of a refused request. */
 async function refusal(asked: Promise<Response>): Promise<string> {
   const answer = await asked;
   return `${answer.status} ${/<Code>(.*)<\/Code>/.exec(await answer.text())?.[1]}`;
@@ -176,7 +176,10 @@ test.each<[string, () => Promise<Response>, string]>([
   expect(await maya.read('a')).toBe('before');
 });
 
-/** A request as no client writes it: they take steps in an address themselves, and end what they have begun. */
+/**
+ * Sends a request that no client library would send: they resolve `..` in addresses, and always complete their
+ * requests.
+ */
 async function rawRequest(path: string, length = 1): Promise<ClientRequest> {
   const { accessKey, secretKey, sessionToken, region, bucketName } = maya.access;
   const keys = { accessKeyId: accessKey, secretAccessKey: secretKey, sessionToken, region, service: 's3' };
@@ -279,7 +282,7 @@ test('a cloud that was killed in the middle of its work finds every object as it
   writeFileSync(join(store, 'damaged.object'), 'x');
   vi.spyOn(console, 'error').mockImplementation(() => {});
   cloud = await startCloud({ folder });
-  // The client must notice first that its old connections are gone.
+  // The client has to notice first that its old connections are closed.
   await expect.poll(() => maya.read('old').catch(() => '')).toBe('second');
   expect(await maya.read('new')).toBe('x');
   expect(readdirSync(store).sort()).toEqual([...files, 'damaged.object'].sort());

@@ -10,13 +10,13 @@ import { languageOf, type PageTexts, textsFor } from './page-texts.ts';
 export interface AccountChoice {
   call: Call;
   services: Services;
-  /** What the person goes on to. */
+  /** The name of the app that the user is signing in to. */
   app: string;
-  /** Who is signed in with this browser already. */
+  /** The user who is signed in with this browser already. */
   known: User | undefined;
 }
 
-/** The page where a sign-in happens: one picks a teacher. */
+/** Returns the sign-in page, on which the user chooses a teacher. */
 export function accountChoice({ call, services, app, known }: AccountChoice): Markup {
   const { pathname, search, href } = call.url;
   const texts = textsFor(call);

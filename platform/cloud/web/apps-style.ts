@@ -1,4 +1,4 @@
-/** How the two remote apps look. */
+/** Styles of the two remote apps. */
 export const appsStyle = `
 * {
   box-sizing: border-box;

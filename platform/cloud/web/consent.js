@@ -1,4 +1,4 @@
-/** Asks the visitor what she agrees to. The server writes `texts`, `language` and `domain` before it. */
+/** Asks the visitor for her consent. The server inserts `texts`, `language` and `domain` before this script. */
 
 const style = `
 :host { all: initial; position: fixed; z-index: 2000; inset-block-end: 16px; inset-inline-start: 16px; inline-size: min(380px, calc(100vw - 32px)); }
@@ -40,7 +40,7 @@ add(buttons, 'button', {
   className: 'first',
   onclick: () => decide(true, 'CookiebotOnAccept'),
 });
-// Keys that the page knows mean nothing here.
+// The page's keyboard shortcuts must not work in the banner.
 for (const name of ['keydown', 'keyup']) banner.addEventListener(name, (event) => event.stopPropagation());
 document.body.append(banner);
 box.tabIndex = -1;

@@ -20,7 +20,7 @@ const kinds: readonly (readonly [FailureKind, string])[] = [
   ['graphql-errors', 'GraphQL errors without data'],
 ];
 
-/** What of an account can end: the button's name and text, and what it does. */
+/** What the page can end for an account: the button's name and text, and the action. */
 const endings: readonly (readonly [string, string, (grants: Grants, user: string) => void])[] = [
   ['end-sign-ins', 'End sign-ins', (grants, user) => grants.endStay(user)],
   ['end-sessions', 'End web sessions', (grants, user) => grants.endSessions('session', user)],
@@ -28,7 +28,7 @@ const endings: readonly (readonly [string, string, (grants: Grants, user: string
 ];
 const accountButtons = [...endings.map(([name, text]) => [name, text]), ['masquerade', 'Start masquerade']];
 
-/** Where a person lets the cloud fail, and sees what the suite asked of it. `paths` are those that can fail. */
+/** The page on which the user makes the cloud fail, and sees the suite's requests. `paths` are those that can fail. */
 export function controlPage(paths: readonly string[]): Handler {
   return (_call, services) => {
     const { failures, log, file } = services;
@@ -82,7 +82,7 @@ ${log.requests
   };
 }
 
-/** A web app loads hundreds of them. */
+/** Files of a web app aren't listed, because it loads hundreds of them. */
 function isFileOfApp(service: Service, path: string): boolean {
   return (service === 'spinner' || service === 'timer') && path.includes('.');
 }

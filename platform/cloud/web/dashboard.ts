@@ -60,7 +60,7 @@ export const changeAccount: Handler = (call, services) => {
   return redirect(call.url.href);
 };
 
-/** Shows a page of the dashboard, or leads to the login first. */
+/** Shows a page of the dashboard, or redirects to the login if nobody is signed in. */
 function asAccount(call: Call, services: Services, content: (user: User) => Markup): Answer {
   const user = userOfBrowser(call, services);
   const login = `${services.places.regional('identity', call.stage)}/oidc/login?${new URLSearchParams({ continue: call.url.href })}`;

@@ -5,7 +5,7 @@ import { mark } from './frame.ts';
 import { html } from './markup.ts';
 import { userOfApp } from './whiteboard.ts';
 
-/** A question to the class, whose answers the teacher counts. */
+/** The page of the engagement app, on which the teacher asks the class a question and counts the answers. */
 export const engagementApp: Handler = (call, services) =>
   page(html`<!doctype html>
 <html lang="en">

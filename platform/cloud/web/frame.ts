@@ -4,7 +4,7 @@ import { html, type Markup } from './markup.ts';
 import { textsIn } from './page-texts.ts';
 import { pictureAddress } from './pictures.ts';
 
-/** What stands around every page of the maker. */
+/** Returns a page with the styles and the footer that all the maker's pages have. */
 export function frame(
   title: string,
   content: Markup,

@@ -1,4 +1,4 @@
-/** A piece of a page that is safe to show. */
+/** A piece of HTML in which all values are escaped. */
 export class Markup {
   readonly text: string;
 
@@ -9,7 +9,7 @@ export class Markup {
 
 type Value = Markup | string | number | undefined | false | readonly Value[];
 
-/** Writes HTML. Every value is escaped unless it is markup itself. */
+/** Creates HTML. Every value is escaped unless it is `Markup` itself. */
 export function html(strings: TemplateStringsArray, ...values: readonly Value[]): Markup {
   return new Markup(strings.reduce((text, string, index) => text + written(values[index - 1]) + string));
 }

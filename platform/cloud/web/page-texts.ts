@@ -1,6 +1,6 @@
 import type { Call } from '../server/call.ts';
 
-/** The pages that a teacher meets on her way in and out of an app. */
+/** The texts of the pages for signing in and out. */
 const english = {
   signIn: 'Sign in',
   chooseAccount: (app: string) => `Choose the account for ${app}.`,
@@ -239,7 +239,7 @@ const translations: Readonly<Record<string, PageTexts>> = {
   },
 };
 
-/** The first language of the browser that these pages speak. */
+/** Returns the first of the browser's languages in which these pages are available. */
 export function languageOf({ headers }: Pick<Call, 'headers'>): string {
   const wanted = (headers['accept-language'] ?? '')
     .split(',')

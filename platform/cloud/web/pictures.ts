@@ -3,7 +3,7 @@ import { refuse } from '../server/answers.ts';
 import type { Handler, Services } from '../services.ts';
 import { drawPortrait } from './portrait.ts';
 
-/** An address that shows a person's picture to whoever has it, for a while. */
+/** Returns an address for a user's picture. It needs no sign-in, and expires. */
 export function pictureAddress(user: string, { file, places, lifetimes }: Services): string {
   const expires = String(Math.floor(Date.now() / 1000) + lifetimes.picture);
   const signature = sign(file.records.secret, user, expires);
@@ -20,7 +20,7 @@ export const showPicture: Handler = (call, services) => {
   }
   const user = findUser(services, id);
   if (!user) return refuse(404, 'quilvane.pictures.not.found', 'No such picture');
-  // Pages that isolate themselves may show it too.
+  // Cross-origin isolated pages may show it too.
   const headers = { 'Content-Type': 'image/svg+xml', 'Cross-Origin-Resource-Policy': 'cross-origin' };
   return { status: 200, headers, body: drawPortrait(user.portrait).text };
 };

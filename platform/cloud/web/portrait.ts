@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { html, type Markup } from './markup.ts';
 
-/** How a person looks in the drawn picture. */
+/** The colours and shapes of a user's drawn picture. */
 export interface Portrait {
   skin: string;
   hair: string;
@@ -29,7 +29,7 @@ ${fringe}
 </svg>`;
 }
 
-/** A new account looks like somebody, and always like the same person. */
+/** Chooses a portrait for a new account. It is always the same for an e-mail address. */
 export function portraitFor(email: string): Portrait {
   const [a = 0, b = 0, c = 0, d = 0] = createHash('sha256').update(email.toLowerCase()).digest();
   const one = (choices: readonly string[], number: number) => choices[number % choices.length]!;

@@ -2,7 +2,7 @@ import { page } from '../server/answers.ts';
 import type { Handler } from '../services.ts';
 import { messagePage } from './frame.ts';
 
-/** The pages of shops, help and terms to which the suite leads. On the local cloud they only say where one would be. */
+/** Replacements for the shops, help pages and terms to which the suite links. They only name the real page. */
 const pages: Readonly<Record<string, readonly [title: string, text: string]>> = {
   'www/downloads/tessaro': ['Download Tessaro', 'Here the latest version of Tessaro would be offered.'],
   'www/stores/corvela-mac': ['Corvela for macOS', 'Here the App Store would show Corvela.'],
@@ -32,7 +32,7 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
 };
 
 export const publicPage: Handler = (call) => {
-  // Articles stand there in several languages.
+  // Articles have a language in their path.
   const name = `${call.service}${call.url.pathname.replace(/^\/[a-z]{2}(?=\/blog\/)/, '')}`;
   const known = Object.hasOwn(pages, name) ? pages[name] : undefined;
   return page(messagePage(...(known ?? ['Not here', 'There is no page at this address.'])), known ? 200 : 404);

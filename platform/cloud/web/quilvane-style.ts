@@ -1,4 +1,4 @@
-/** How the maker’s pages look. */
+/** Styles of the maker's pages. */
 export const quilvaneStyle = `
 :root {
   --ink: #282036;

@@ -1,4 +1,4 @@
-/** Records where a visitor clicks, until it is stopped. The server writes `domain` before it. */
+/** Records a visitor's clicks until it is stopped. The server inserts `domain` before this script. */
 let stopped;
 
 export function start(siteId) {

@@ -1,4 +1,4 @@
-// An address of an app opens the app and leaves the browser on this page, which then has nothing more to ask.
+// The address of an app opens the app, but this page stays in the browser. It hides its question then.
 const [choice, done] = ['[data-choice]', '[data-done]'].map((selector) => document.querySelector(selector));
 
 choice.querySelector('form').addEventListener('submit', () => {
@@ -9,7 +9,7 @@ choice.querySelector('form').addEventListener('submit', () => {
   }, 1000);
 });
 
-// The browser may show the page again as it was left.
+// Reset the page when the browser restores it from its cache.
 addEventListener('pageshow', ({ persisted }) => {
   if (!persisted) return;
   choice.hidden = false;

@@ -5,7 +5,10 @@ import consent from './consent.js?raw';
 import { languageOf, textsIn } from './page-texts.ts';
 import recorder from './recorder.js?raw';
 
-/** What other firms' services would bring into the maker's pages: they ask visitors for consent and watch what they do. */
+/**
+ * Scripts that stand in for third-party services on the maker's pages: they ask visitors for consent and record what
+ * they do.
+ */
 export const consentScript: Handler = (call) => {
   const language = languageOf({ headers: { 'accept-language': call.url.searchParams.get('language') ?? '' } });
   const { cookies, cookiesMeaning, statistics, onlyNecessary, allowSelection, allowAll } = textsIn(language);
@@ -20,5 +23,5 @@ function scriptWith(values: Readonly<Record<string, unknown>>, script: string): 
   return asset('text/javascript', constants.join('') + script);
 }
 
-/** The log of requests shows what came. */
+/** Accepts the statistics. They can be seen in the request log. */
 export const takeStatistics: Handler = () => ({ status: 204 });

@@ -6,7 +6,7 @@ import type { Call } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
-/** The apps that are also web pages of their own, by their service. */
+/** The apps that also exist as web pages, by service. */
 const apps = { spinner: 'Spinner', timer: 'Timer' } as const;
 type WebApp = keyof typeof apps;
 
@@ -14,13 +14,16 @@ export function webAppAddresses(places: Places, stage: Stage = 'ohdev'): Record<
   return { spinner: `${places.regional('spinner', stage)}/`, timer: `${places.regional('timer', stage)}/` };
 }
 
-/** The portal's own address of an app leads to the app. */
+/** Redirects from an app's address in the portal to the app. */
 export const leadToApp =
   (app: WebApp): Handler =>
   ({ stage, url }, { places }) =>
     redirect(webAppAddresses(places, stage)[app] + url.search);
 
-/** The built page of an app with all that it loads. Every path without a file belongs to the page, which has routes. */
+/**
+ * Serves the built page of an app and its files. Paths without a file show the page itself, which has client-side
+ * routes.
+ */
 export const webApp: Handler = async (call, services) => {
   const { pathname } = call.url;
   if (pathname === '/config.js') {
@@ -29,7 +32,7 @@ export const webApp: Handler = async (call, services) => {
   return builtFile(call, services);
 };
 
-/** A file of the service's built page, or the page itself. */
+/** Serves a file of the service's built page, or the page itself. */
 export const builtFile: Handler = async (call, services) => {
   if (services.webPages === undefined) return noPages;
   const { pathname } = call.url;
@@ -43,14 +46,14 @@ export const builtFile: Handler = async (call, services) => {
     status: 200,
     headers: {
       'Content-Type': types[extname(path)] ?? 'application/octet-stream',
-      // What the build names by its contents never changes.
+      // Files with a hash in their name never change.
       'Cache-Control': /-[\w-]{8}\.\w+$/.test(path) ? 'max-age=31536000, immutable' : 'no-cache',
     },
     body,
   };
 };
 
-/** What a program puts into the pages of its web view before they run. */
+/** The script that a program inserts into the pages of its web view before their own. */
 const webViewScript = '/web-view.js';
 
 function inWebView(document: string, webView: WebView): string {
@@ -80,7 +83,7 @@ const types: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
-/** What a site tells its pages of the deployment. */
+/** Returns the deployment's settings for a site's pages. */
 function configurationOf({ service, stage, url }: Call, { places, file }: Services) {
   const { clients, keys, mixpanelToken } = file.records.credentials[stage];
   const { spinner, timer } = webAppAddresses(places, stage);
@@ -103,10 +106,10 @@ function configurationOf({ service, stage, url }: Call, { places, file }: Servic
     APP_ORIGIN: url.origin,
     COOKIE_DOMAIN: 'cloud.localhost',
     REMOTE_URLS: { SPINNER: spinner, TIMER: timer, ONE: `${places.regional('one', stage)}/` },
-    // In the second region schools make the accounts of their teachers.
+    // In the second region, schools create their teachers' accounts.
     FEATURES: { DISABLE_REGISTRATION: String(stage !== 'ohdev') },
     MIXPANEL_TOKEN: mixpanelToken,
-    // Each of a visitor's services knows a site by an id of its own.
+    // Each third-party service has its own id for a site.
     COOKIEBOT_TOKEN: clients.web,
     HOTJAR_TOKEN: clients.web,
     VISITOR_SERVICES: places.central('visitors'),

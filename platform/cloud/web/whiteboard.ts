@@ -7,7 +7,7 @@ import { type Call, cookiesNamed } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
-/** Ends the whiteboard's own sign-in: its two cookies, then on to the app that asked for it. */
+/** Completes the whiteboard's sign-in: sets its two cookies, then redirects to the app that requested it. */
 export const enterWhiteboard: Handler = (call, services) => {
   const query = call.url.searchParams;
   const code = services.grants.redeem('code', query.get('code') ?? undefined);
@@ -20,7 +20,8 @@ export const enterWhiteboard: Handler = (call, services) => {
     const token = services.grants.issue('session', { user: code.user }, services.lifetimes.webSession);
     return `${name}=${token}; Domain=${call.stage}.${domain}; Path=/; Expires=${expires}; HttpOnly; SameSite=Lax`;
   });
-  // The page keeps the boards of each teacher apart, also when it can't ask who is there. It opens nothing.
+  // The page stores each teacher's boards separately, even when it can't ask who is signed in. This id gives no access
+  // to anything.
   const visitor = derive(services.file.records.secret, `visitor ${code.user}`);
   cookies.push(`Visitor=${visitor}; Path=/; Expires=${expires}; SameSite=Lax`);
   const language = typeof lang === 'string' && lang !== '' ? `?${new URLSearchParams({ lang })}` : '';
@@ -28,10 +29,10 @@ export const enterWhiteboard: Handler = (call, services) => {
   return redirect(entrypoint === 'ENGAGEMENT' ? engagement : `/${language}`, cookies);
 };
 
-/** What the board's page shows of whoever is there. */
+/** Returns the name of the signed-in user, for the whiteboard's page. */
 export const whiteboardVisitor: Handler = (call, services) => json({ name: userOfApp(call, services)?.displayName });
 
-/** Who the whiteboard's cookies say is there; the engagement app shares them. */
+/** Returns the user who is signed in at the whiteboard, by its cookies. The engagement app uses them too. */
 export function userOfApp(call: Pick<Call, 'cookies'>, services: Services): User | undefined {
   return cookiesNamed(call, 'Refresh-Token')
     .map((token) => services.grants.find('session', token))

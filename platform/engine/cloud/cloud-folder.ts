@@ -1,18 +1,18 @@
 /**
- * A teacher's own folder in the cloud's store. Whatever fails rejects, with a `NotSignedInError` once she isn't signed in any
- * more; a transfer that ends early has changed nothing.
+ * A teacher's own folder in the cloud's store. Every call rejects if it fails, with a `NotSignedInError` after she has
+ * signed out. A transfer that fails changes nothing.
  */
 export interface CloudFolder {
-  /** Whose it is, for as long as it is there. */
+  /** Identifies the teacher. It never changes for this folder. */
   readonly owner: string;
   /** The names of all files, however many there are. */
   list(): Promise<readonly string[]>;
-  /** Takes the place of a file of that name. `progress` is told whole numbers from 0 to 100. */
+  /** Uploads a file, replacing one of the same name. `progress` gets whole numbers from 0 to 100. */
   upload(name: string, content: Blob, progress?: (percent: number) => void): Promise<void>;
   download(name: string, progress?: (percent: number) => void): Promise<Blob>;
 }
 
-/** Nobody is signed in, or somebody else is by now. */
+/** The owner of the folder has signed out, or another user has signed in. */
 export class NotSignedInError extends Error {
   override readonly name = 'NotSignedInError';
 

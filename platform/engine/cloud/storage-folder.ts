@@ -4,7 +4,7 @@ import type { FileSystem } from '../door/file-system.ts';
 import { CloudStorageResult } from '../vocabulary.ts';
 import { type CloudFolder, NotSignedInError } from './cloud-folder.ts';
 
-/** Asks for new keys. Answers nothing where nobody is signed in, and rejects where that can't be known. */
+/** Requests new access keys. Returns undefined if no user is signed in, and rejects if that can't be determined. */
 export type RequestAccess = () => Promise<StorageAccess | undefined>;
 
 interface StorageFolderOptions {
@@ -15,18 +15,18 @@ interface StorageFolderOptions {
 
 type OnPercent = (percent: number) => void;
 
-/** Keys that end sooner are renewed before a transfer (milliseconds). */
-const shortestRest = 5 * 60_000;
+/** Minimum remaining lifetime of the access keys when a transfer starts. */
+const minRest = 5 * 60_000;
 
 export class StorageFolder implements CloudFolder {
   readonly owner: string;
   readonly #storage: CloudStorage;
   readonly #files: FileSystem;
   readonly #requestAccess: RequestAccess;
-  /** When the keys end that the store has. */
+  /** When the store's current access keys expire. */
   #expiresAt = 0;
 
-  /** The folder of whoever is signed in now; nothing where nobody is. */
+  /** Opens the folder of the signed-in user; undefined if no user is signed in. */
   static async open(options: StorageFolderOptions): Promise<StorageFolder | undefined> {
     const access = await options.requestAccess();
     return access && new StorageFolder(access.prefix, options);
@@ -68,7 +68,7 @@ export class StorageFolder implements CloudFolder {
     });
   }
 
-  /** The store gives and takes files of the engine: one lies there for as long as the transfer lasts. */
+  /** Provides a temporary file for a transfer: the store reads and writes files of the engine's own file system. */
   async #withFile<Result>(use: (path: string) => Promise<Result>): Promise<Result> {
     const path = `/cloud/${crypto.randomUUID()}`;
     try {
@@ -79,8 +79,8 @@ export class StorageFolder implements CloudFolder {
   }
 
   async #transfer(way: 'upload' | 'download', name: string, filePath: string, progress: OnPercent = () => {}) {
-    // Only a listing brings the store new keys.
-    if (this.#expiresAt - Date.now() < shortestRest) await this.list();
+    // Only a listing gives the store new keys.
+    if (this.#expiresAt - Date.now() < minRest) await this.list();
     await new Promise<void>((resolve, reject) => {
       this.#storage[way]({ filePath, objectName: this.owner + name }, progress, (result) => {
         if (result === CloudStorageResult.Success) resolve();

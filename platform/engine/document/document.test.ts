@@ -9,7 +9,7 @@ function put(id: string, order: number, values: object = {}): Change {
 const color = (id: string, value: string): Change => ({ type: 'set', id, field: 'color', value });
 const wipe = (id: string, key: string, value: unknown): Change => ({ type: 'entry', id, field: 'wipes', key, value });
 
-/** A page of somebody who draws on a board that others see too. */
+/** The page of one user of a shared board. */
 class Page {
   readonly sent: Step[] = [];
   readonly document: BoardDocument;
@@ -37,7 +37,7 @@ class Page {
   }
 }
 
-/** Pages that hear of each other's steps at once. */
+/** Connected pages: each receives the others' steps at once. */
 function together(...names: string[]): Page[] {
   const pages = names.map((name) => new Page(name));
   for (const page of pages) {
@@ -72,7 +72,7 @@ test('undo leaves what others have made of a thing since', () => {
   ben.history.run([color('a', 'blue')]);
   ada.history.undo();
   expect(ben.document.record('a')).toMatchObject({ color: 'blue', alpha: 1 });
-  // Both have rubbed out a place. One takes that back, and the other's stays.
+  // Both users have erased a part of the object. One undoes that, and the other's part stays erased.
   ada.history.run([wipe('a', 'ada', 1)]);
   ben.history.run([wipe('a', 'ben', 2)]);
   ada.history.undo();
@@ -115,7 +115,7 @@ test('whatever way random steps take, all pages end with the same board', () => 
       else if (act === 5) history.run([{ type: 'remove', id }]);
       else if (act === 6) history.undo();
       else if (act === 7) history.redo();
-      // Somebody hears a few steps of somebody else: late, in any order, some of them twice.
+      // One page receives some steps of another: late, in any order, some of them twice.
       const from = pages[random(3)]!;
       for (let count = random(4); count > 0 && from.sent.length > 0; count--) {
         const step = from.sent[random(from.sent.length)]!;
@@ -123,7 +123,7 @@ test('whatever way random steps take, all pages end with the same board', () => 
         heard[at]!.add(step);
       }
     }
-    // One link was cut: that page hears the rest as a whole board. The others get what they have missed.
+    // One page was disconnected, and receives the rest as a whole board. The others receive the steps that they missed.
     const late = new Page('late');
     for (const step of pages[0]!.document.steps().reverse()) late.document.receive(step);
     for (const page of [...pages, late]) {

@@ -12,7 +12,7 @@ import {
 import { changed, setEntry, valueIn } from './record-values.ts';
 import { Sorted } from './sorted.ts';
 
-/** What a change did to one value: whether a record is there, a field of it, or an entry of a list in it. */
+/** One value before and after a change: whether a record exists, one of its fields, or an entry of a list in it. */
 export interface Difference {
   readonly id: string;
   readonly field?: string;
@@ -21,33 +21,33 @@ export interface Difference {
   readonly after: unknown;
 }
 
-/** A record that a step has changed, as it was and as it is; absent where it isn't there. */
+/** A record before and after a step; undefined where it doesn't exist. */
 export interface Effect {
   readonly before: BoardRecord | undefined;
   readonly after: BoardRecord | undefined;
 }
 
 /**
- * `isOwn` says that it was made here, and not received; `isReplacement` that the whole board took the place of the one
- * before, and that what the step puts is all there is.
+ * `isOwn`: the step was made here, not received. `isReplacement`: the whole board was replaced, and the step contains
+ * all of the new one.
  */
 export type StepListener = (step: Step, effects: readonly Effect[], isOwn: boolean, isReplacement: boolean) => void;
 
-/** What is known of a record. */
+/** Everything that is known about a record. */
 interface Cell {
-  /** The newest values, also while the record isn't there. Its kind is empty until the record itself has come. */
+  /** The newest values, even while the record is removed. The kind is empty until the record itself has arrived. */
   record: BoardRecord;
-  /** Whether it was last put or restored, or removed; and when. */
+  /** Whether the record was last put or restored, rather than removed; and when. */
   isWanted: boolean;
   existence?: Stamp;
-  /** When it was put. Every value that has no stamp of its own is from then. */
+  /** When the record was put. This is the stamp of every value that has none of its own. */
   base?: Stamp;
   readonly stamps: Map<string, Stamp>;
 }
 
 /**
- * Everything on a board, and the only way in which it changes: steps. It remembers of every value when it was last set, so
- * all who got the same steps have the same board, whatever way these took. Removed records stay known, for one may come back.
+ * Everything on a board. Only steps change it. Each value keeps the stamp of its last change, so that everybody who
+ * received the same steps, in any order, has the same board. Removed records are kept, because they may be restored.
  */
 export class BoardDocument {
   readonly #author: string;
@@ -56,25 +56,27 @@ export class BoardDocument {
   readonly #objects = new Map<string, Sorted<ObjectRecord>>();
   readonly #slides = new Sorted<SlideRecord>();
   readonly #listeners = new Set<StepListener>();
-  /** Lists with ids that were copied for the step at work: nobody has seen them, so it may go on changing them. */
+  /**
+   * Lists with ids that were copied for the current step. They aren't shared yet, so the step can change them in place.
+   */
   readonly #ownLists = new Set<unknown>();
-  /** Milliseconds since 1970. Those who share a board go by one clock. */
+  /** Milliseconds since 1970. Everybody who shares a board uses the same clock. */
   clock: () => number = Date.now;
   #time = 0;
   #topOrder = 0;
 
-  /** `failed` is told of a listener that fails; the others are told of the step all the same. */
+  /** `failed` gets the errors of listeners. The other listeners are still called. */
   constructor(author: string, failed: (error: unknown) => void) {
     this.#author = author;
     this.#failed = failed;
   }
 
-  /** From the first to the last. */
+  /** All slides in their order. */
   get slides(): readonly SlideRecord[] {
     return this.#slides.all;
   }
 
-  /** What lies on a slide, from the lowest to the topmost. */
+  /** The objects on a slide, from the lowest to the topmost. */
   objects(slide: string): readonly ObjectRecord[] {
     return this.#objects.get(slide)?.all ?? [];
   }
@@ -84,22 +86,22 @@ export class BoardDocument {
     return cell && isThere(cell) ? cell.record : undefined;
   }
 
-  /** All records that are there. */
+  /** All records, without removed ones. */
   get records(): BoardRecord[] {
     return [...this.#cells.values()].filter(isThere).map(({ record }) => record);
   }
 
-  /** The kind of a record, also of one that was removed. */
+  /** The kind of a record, even of a removed one. */
   kindOf(id: string): string | undefined {
     return this.#cells.get(id)?.record.kind || undefined;
   }
 
-  /** The order of the topmost object that there has ever been. */
+  /** The highest order that any object has ever had. */
   get topOrder(): number {
     return this.#topOrder;
   }
 
-  /** When the newest step was made. Its author's clock may have been wrong. */
+  /** When the newest step was made, by its author's clock, which may be wrong. */
   get time(): number {
     return this.#time;
   }
@@ -109,20 +111,20 @@ export class BoardDocument {
     return () => this.#listeners.delete(listener);
   }
 
-  /** Makes a step of changes that were made here. Answers what it changed. */
+  /** Makes a step of changes by this user. Returns what it changed. */
   run(changes: readonly Change[]): Difference[] {
     if (changes.length === 0) return [];
     this.#time = Math.max(this.clock(), this.#time + 1);
     return this.#apply({ time: this.#time, author: this.#author, changes }, true);
   }
 
-  /** Takes in a step that was made elsewhere, or here before. It must have passed the check. */
+  /** Applies a step that was made elsewhere, or here earlier. It must have been checked before. */
   receive(step: Step): void {
     this.#time = Math.max(step.time, this.#time);
     this.#apply(step, false);
   }
 
-  /** Forgets the whole board, and has another one instead. Everybody hears of it as one step. */
+  /** Replaces the whole board. Listeners are told of it as one step. */
   replace(steps: readonly Step[]): void {
     const before = new Map<string, BoardRecord | undefined>(this.records.map((record) => [record.id, record]));
     this.#cells.clear();
@@ -134,7 +136,7 @@ export class BoardDocument {
     this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before, true);
   }
 
-  /** Whatever anybody needs to have this board too, as steps that can be received in any order. */
+  /** The whole board, as steps that can be received in any order. */
   steps(): Step[] {
     const steps = new Map<string, Step & { changes: Change[] }>();
     const add = ({ time, author }: Stamp, change: Change) => {
@@ -150,7 +152,7 @@ export class BoardDocument {
         const value = valueIn(record, field, key);
         add(stamp, key === undefined ? { type: 'set', id, field, value } : { type: 'entry', id, field, key, value });
       };
-      // The record goes with its newest values, so none of them may be older than it says.
+      // The record contains its newest values, so it gets the oldest of their stamps.
       const oldest = base && [...stamps.values()].reduce((one, other) => (isLater(one, other) ? other : one), base);
       if (oldest) add(oldest, { type: 'put', record });
       for (const [name, stamp] of stamps) set(name, stamp);
@@ -160,7 +162,7 @@ export class BoardDocument {
     return [...steps.values()];
   }
 
-  /** Whether a record is there, or what one of its values is. */
+  /** Reads one value or, without a field, whether the record exists. */
   read({ id, field, key }: Pick<Difference, 'id' | 'field' | 'key'>): unknown {
     const cell = this.#cells.get(id);
     if (field === undefined) return cell !== undefined && isThere(cell);
@@ -174,9 +176,10 @@ export class BoardDocument {
     return differences;
   }
 
-  /** `before` gets every record that the step is about, as it was. */
+  /** `before` collects the previous state of every record that the step changes. */
   #takeIn(step: Step, before: Map<string, BoardRecord | undefined>): Difference[] {
-    // Of one step the later changes hold, so each step has a stamp object of its own, and none is taken in twice.
+    // Stamps are compared by identity: within a step the later changes win, but a step that arrives twice changes
+    // nothing.
     const stamp = { time: step.time, author: step.author };
     return step.changes.flatMap((change) => {
       const id = change.type === 'put' ? change.record.id : change.id;
@@ -185,7 +188,7 @@ export class BoardDocument {
     });
   }
 
-  /** Whoever keeps or sends steps needs those too that changed nothing to be seen. */
+  /** Also called for steps without a visible effect: listeners that store or send steps need those too. */
   #tell(
     step: Step,
     isOwn: boolean,
@@ -236,7 +239,7 @@ export class BoardDocument {
       cell.base = stamp;
       return;
     }
-    // It is known already, or single values of it came first.
+    // The record exists already, or single values of it arrived first.
     cell.base ??= stamp;
     if (cell.record.kind === '') cell.record = { ...cell.record, kind: record.kind };
     for (const name of namesOf(record)) {
@@ -279,7 +282,9 @@ export class BoardDocument {
   }
 }
 
-/** What lies on a slide has an order there. A recording belongs to a slide, but doesn't lie on it. */
+/**
+ * Whether a record is an object on a slide. Only those have an order: a recording belongs to a slide, but isn't on it.
+ */
 export function isObject(record: BoardRecord): record is ObjectRecord {
   return 'slide' in record && 'order' in record;
 }
@@ -288,12 +293,12 @@ function isThere({ isWanted, record }: Cell): boolean {
   return isWanted && record.kind !== '';
 }
 
-/** Whether a change holds against an earlier one of the same value. */
+/** Whether a change wins over the last one of the same value. */
 function holds(stamp: Stamp, last: Stamp): boolean {
   return stamp === last || isLater(stamp, last);
 }
 
-/** The names of all values that have a stamp: of each field, or of each entry of a list. */
+/** Names of all values that have a stamp of their own: fields, and single entries of lists. */
 function namesOf(record: BoardRecord): string[] {
   return Object.entries(record).flatMap(([field, value]) => {
     if (field === 'kind' || field === 'id') return [];

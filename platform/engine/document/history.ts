@@ -2,18 +2,18 @@ import type { Change, EntryField } from '../records/index.ts';
 import { isSame } from '../values.ts';
 import type { BoardDocument, Difference } from './document.ts';
 
-/** Steps that can be taken back. */
-const longest = 500;
+/** Maximum number of steps that can be undone. */
+const maxSteps = 500;
 
 interface Entry {
   readonly differences: readonly Difference[];
-  /** The session that the step belongs to, if it is one of several that are taken back together. */
+  /** The session that the step belongs to, if it is one of several that are undone together. */
   readonly session: string | undefined;
 }
 
 /**
- * Takes one person's steps back and forth again. A value comes back only where it still is as the step left it: what
- * others have made of it since stays.
+ * Undo and redo for one user. A value is restored only if it is still as the step left it: later changes by others
+ * stay.
  */
 export class History {
   readonly #document: BoardDocument;
@@ -27,8 +27,8 @@ export class History {
   }
 
   /**
-   * Runs the changes of one gesture or action. Steps in a row with the same `session` are taken back as one, as the letters
-   * of a text are. Answers whether anything changed.
+   * Runs the changes of one gesture or action. Consecutive steps with the same `session` are undone as one, such as the
+   * characters of a text. Returns whether anything changed.
    */
   run(changes: readonly Change[], session?: string): boolean {
     const differences = this.#document.run(changes);
@@ -38,7 +38,7 @@ export class History {
       this.#done[this.#done.length - 1] = { session, differences: joined([...last.differences, ...differences]) };
     } else {
       this.#done.push({ session, differences: joined(differences) });
-      if (this.#done.length > longest) this.#done.shift();
+      if (this.#done.length > maxSteps) this.#done.shift();
     }
     this.#undone = [];
     this.#changed();
@@ -67,7 +67,7 @@ export class History {
     this.#changed();
   }
 
-  /** A step of which nothing is left to take back is passed over: the one before goes instead. */
+  /** Undoes or redoes one step. Steps that have nothing left to revert are skipped. */
   #move(from: Entry[], to: Entry[]): boolean {
     if (from.length === 0) return false;
     let differences: readonly Difference[] = [];
@@ -91,7 +91,7 @@ function reverse({ id, field, key, before }: Difference): Change {
   return { type: 'entry', id, field: field as EntryField, key, value: before };
 }
 
-/** Of several differences of one value the first knows how it was, and the last how it is. */
+/** Merges all differences of the same value into one, with the first `before` and the last `after`. */
 function joined(differences: readonly Difference[]): Difference[] {
   const byValue = new Map<string, Difference>();
   for (const difference of differences) {

@@ -11,7 +11,7 @@ export function valueIn(record: BoardRecord, field: string, key?: string): unkno
   return key === undefined ? value : (value as Record<string, unknown> | undefined)?.[key];
 }
 
-/** The record with another value in one place, or without one there. */
+/** Returns the record with one value replaced or, if `value` is undefined, removed. */
 export function changed(record: BoardRecord, { field, key, value }: Place & { readonly value?: unknown }): BoardRecord {
   return withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
 }
@@ -21,13 +21,13 @@ function withValue(record: BoardRecord, field: string, value: unknown): BoardRec
   return (value === undefined ? others : { ...record, [field]: value }) as BoardRecord;
 }
 
-/** For a list that nobody else has yet. */
+/** Changes the list in place, so it must not be shared yet. */
 export function setEntry(list: Record<string, unknown>, key: string, value: unknown): void {
   if (value === undefined) delete list[key];
   else list[key] = value;
 }
 
-/** An empty list stays: a field that may not be missing is one too. */
+/** An emptied list stays, because its field may be required. */
 function withEntry(record: BoardRecord, field: string, key: string, value: unknown): unknown {
   const { [key]: _, ...others } = (valueIn(record, field) ?? {}) as Record<string, unknown>;
   return value === undefined ? others : { ...others, [key]: value };

@@ -3,7 +3,7 @@ interface Ordered {
   readonly order: number;
 }
 
-/** Records by their order. Two of the same order stand by their ids, so that everybody sees them alike. */
+/** Records sorted by their order. Those with the same order are sorted by id, so that everybody sees the same. */
 export class Sorted<Item extends Ordered> {
   readonly #items: Item[] = [];
 
@@ -11,7 +11,7 @@ export class Sorted<Item extends Ordered> {
     return this.#items;
   }
 
-  /** Puts one in the place of another; either may be missing. */
+  /** Replaces a record. Without `before` this adds one, without `after` it removes one. */
   replace(before: Item | undefined, after: Item | undefined): void {
     const at = before && this.indexOf(before);
     if (at !== undefined && after && after.order === before!.order) this.#items[at] = after;
@@ -21,17 +21,17 @@ export class Sorted<Item extends Ordered> {
     }
   }
 
-  /** Where a record with this order and id stands. */
+  /** The index of the record with this order and id. */
   indexOf(item: Ordered): number | undefined {
     const at = this.#placeOf(item);
     return this.#items[at]?.id === item.id ? at : undefined;
   }
 
-  /** The first that stands no lower. */
+  /** The index of the first record that isn't below the given one. */
   #placeOf(item: Ordered): number {
     let from = 0;
     let to = this.#items.length;
-    // Almost every new one is the topmost.
+    // Fast path: almost every new record is the topmost.
     if (to > 0 && isBelow(this.#items[to - 1]!, item)) return to;
     while (from < to) {
       const middle = (from + to) >> 1;

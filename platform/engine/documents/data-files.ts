@@ -1,4 +1,4 @@
-/** The name of a font or a table that documents rely on. */
+/** Name of a font or a table that PDF documents rely on. */
 export type DataFile = string;
 
 const addresses = import.meta.glob<string>(

@@ -7,8 +7,8 @@ import { inSandbox } from '../remote/sandbox.ts';
 import { readDataFile } from './data-files.ts';
 import type { PdfCalls } from './pdf-frame.ts';
 
-/** Larger documents stay on the teacher's computer (bytes). */
-const mostBytes = 300 * 2 ** 20;
+/** Maximum size of a document that can be imported (bytes). */
+const maxBytes = 300 * 2 ** 20;
 
 const sandbox = new Remote<PdfCalls>(
   async () => {
@@ -18,7 +18,7 @@ const sandbox = new Remote<PdfCalls>(
   { data: readDataFile },
 );
 
-/** The pages of PDF documents. */
+/** Draws pages of PDF documents as pictures. */
 export const pages: PictureSource = {
   parallel: 1,
   isVector: true,
@@ -31,11 +31,11 @@ export const pages: PictureSource = {
 
 /** Rejects with an `ImportError` when the document can't be read. */
 export async function countPages(file: RasterFile): Promise<number> {
-  if (file.content.size > mostBytes) throw new ImportError('tooLarge');
+  if (file.content.size > maxBytes) throw new ImportError('tooLarge');
   return sandbox.call('count', { file }).catch(fail);
 }
 
-/** In points. */
+/** The sizes of pages, in points. */
 export function sizesOf(file: RasterFile, numbers: readonly number[]): Promise<readonly Size[]> {
   return sandbox.call('measure', { file, pages: numbers }).catch(fail);
 }

@@ -12,17 +12,17 @@ import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 
 export interface ActionOptions {
-  /** What notifications call it, where that isn't the name of its member. */
+  /** The action's name in notifications, if it isn't that of its member. */
   name?: string;
   isEnabled(): boolean;
   perform(argument?: unknown): void;
-  /** What it would change, where it sets something. */
+  /** The current value, if the action sets one. */
   value?(): unknown;
-  /** The keys that perform it, modifiers first as in "Shift+Control+G", each with the argument that it then gets. */
+  /** Keyboard shortcuts, modifiers first as in "Shift+Control+G", each with the argument for `perform`. */
   keys?: Readonly<Record<string, unknown>>;
 }
 
-/** Something that the user may do now, or not. */
+/** Something that the user can do, and whether it is possible now. */
 export class Action extends Handle {
   readonly id: string;
   readonly name: string;
@@ -59,13 +59,13 @@ export class Action extends Handle {
     this.perform(argument);
   }
 
-  /** Answers whether these keys are its own and it could be done. */
+  /** Performs the action if it has this shortcut and is possible now. Returns whether it did. */
   tryKeys(keys: string): boolean {
     const { keys: own } = this.#options;
     return own !== undefined && Object.hasOwn(own, keys) && this.#perform(own[keys], true);
   }
 
-  /** Tells when the action has become possible, or is no longer, and when its value is another. */
+  /** Sends a notification when the action has become possible or impossible, or when its value has changed. */
   refresh(): void {
     const { id, name, isEnabled, value } = this;
     const last = this.#last;
@@ -87,10 +87,10 @@ export class Action extends Handle {
   }
 }
 
-/** The actions of boards that a page has besides those of drawings. */
+/** Creates the actions that a page adds to those of drawings. */
 export type CreateActions = (project: Project) => Readonly<Record<string, ActionOptions>>;
 
-/** The actions that there are, each under its name. */
+/** All actions by name. */
 export class Actions extends Handle {
   readonly deleteDrawings: Action;
   readonly finishDrawing: Action;
@@ -125,7 +125,7 @@ export class Actions extends Handle {
     }
   }
 
-  /** Does what these keys stand for, if anything. */
+  /** Performs the action with this shortcut. Returns whether there was one. */
   tryKeys(keys: string): boolean {
     return Object.values(this).some((action) => action instanceof Action && action.tryKeys(keys));
   }
@@ -148,7 +148,7 @@ function deleteDrawings(project: Project, scope: DeleteDrawingsScope = DeleteDra
   );
 }
 
-/** Fills what the newest drawing surrounds, below its lines. */
+/** Fills the areas that the newest drawing encloses, below its lines. */
 function fillDrawing(project: Project): void {
   const drawing = project.scene.items.findLast(isVisibleDrawing);
   const rings = drawing ? enclosedBy(drawing.left.area).flat() : [];
@@ -172,7 +172,7 @@ function isVisibleDrawing(item: Item): boolean {
   return isDrawing(item.record) && item.isSeen;
 }
 
-/** Which of how many columns of a split screen a scope means. */
+/** For scopes that mean a column of a split screen: which column, and of how many. */
 const columnsOf: Readonly<Partial<Record<DeleteDrawingsScope, readonly [column: number, columns: number]>>> = {
   [DeleteDrawingsScope.ColumnSplit_1stOf2]: [0, 2],
   [DeleteDrawingsScope.ColumnSplit_2ndOf2]: [1, 2],

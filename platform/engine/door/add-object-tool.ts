@@ -11,16 +11,16 @@ import { EditorMode, ShapeBorderStyle, EngineGestureState as State, WhiteboardTo
 import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
-/** What a tap adds, in units of the slide. */
+/** Size of a shape that a tap adds (slide units). */
 const usualSize = 200;
 
-/** A smaller one was a slip of the hand. */
-const smallest = 4;
+/** Minimum size of a drawn shape (slide units). A smaller one was drawn by accident. */
+const minDrag = 4;
 
-/** How much is seen of what a tap would add. */
+/** Opacity of the preview of what a tap would add. */
 const hintAlpha = 0.35;
 
-/** Puts a new text where the user taps, and a shape where she taps or as large as she draws it. */
+/** Adds a text where the user taps, or a shape with a tap or a drag. */
 export class AddObjectTool extends EngineTool {
   #from: Point | undefined;
   #carrying: Carrying | undefined;
@@ -66,7 +66,7 @@ export class AddObjectTool extends EngineTool {
     if (record && state.value === State.Ended) this.#put(record, movement);
   }
 
-  /** Shows under the mouse which shape a tap would add, and how large. */
+  /** Shows a preview under the mouse of the shape that a tap would add. */
   hoverAction({ state, location }: EngineGestureEvent): void {
     const { project } = this;
     const { live } = project.board;
@@ -90,7 +90,7 @@ export class AddObjectTool extends EngineTool {
 
   #put(record: ShapeRecord, movement?: Movement): void {
     const { project } = this;
-    if (Math.max(record.width, record.height) < smallest) return;
+    if (Math.max(record.width, record.height) < minDrag) return;
     if (!project.run([{ type: 'put', record }], undefined, movement)) return;
     if (!project.settings.get('switchToSelectToolAfterAddingShape')) return;
     project.takeUp(WhiteboardTool.Hand);
@@ -102,7 +102,7 @@ export class AddObjectTool extends EngineTool {
     return this.#shape({ x: x - half, y: y - half }, { x: x + half, y: y + half });
   }
 
-  /** A line goes from where the hand began to where it is, so it may be mirrored. All else stands upright. */
+  /** A line leads from the start of the drag to its end, so it may be mirrored. All other shapes stay upright. */
   #shape(from: Point, to: Point): ShapeRecord {
     const { settings, toolSettings, slides, document, keys } = this.project;
     let [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
@@ -133,7 +133,7 @@ export class AddObjectTool extends EngineTool {
   }
 }
 
-/** What will be there when the hand lifts. */
+/** Preview of the object that will be added. */
 class Sketch implements LivePainter {
   item: Item | undefined;
 

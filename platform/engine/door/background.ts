@@ -3,7 +3,7 @@ import type { Background } from '../records/index.ts';
 import type { BackgroundPattern, BackgroundPatternLine } from '../vocabulary.ts';
 import type { Enumeration } from './handle.ts';
 
-/** What lies under the objects of a slide, as it crosses the door. */
+/** The background of a slide, as scripts see it. */
 export interface EngineBackground {
   color: EngineColor;
   patternType: Enumeration<BackgroundPattern>;

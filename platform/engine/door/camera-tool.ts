@@ -8,15 +8,15 @@ import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
-/** What of the frame lies under a hand. */
+/** Parts of the frame that the pointer can hit. */
 const Hit = { Reset: 0, Edge: 1, TopLeft: 2, TopRight: 3, BottomLeft: 4, BottomRight: 5 } as const;
 
-/** In style pixels: how near a hand must come, how wide the button is, and how small the frame may get. */
+/** Hit distance, width of the button, and minimum width of the frame (style pixels). */
 const reach = 16;
 const button = 44;
-const smallest = 80;
+const minFrame = 80;
 
-/** Places the frame that a recording of the slide shows. It keeps the form of the slide. */
+/** Moves and resizes the frame that a recording of the slide shows. It keeps the aspect ratio of the slide. */
 export class CameraTool extends EngineTool implements LivePainter {
   #frame: CameraFrame | undefined;
 
@@ -32,7 +32,7 @@ export class CameraTool extends EngineTool implements LivePainter {
     this.project.board.live.hide(this);
   }
 
-  /** For the script's half, which lets every hand on the board move the frame from here on. */
+  /** For scripts to override: from here on every gesture on the board moves the frame. */
   configureFullCameraMode(): void {}
 
   cleanupFullCameraMode(): void {}
@@ -68,7 +68,7 @@ export class CameraTool extends EngineTool implements LivePainter {
     this.project.board.live.show(this);
   }
 
-  /** The button in the frame's upper edge shows the whole slide again. */
+  /** The button in the frame's upper edge resets it to the whole slide. */
   tapAction({ state }: EngineTapEvent, { value }: Enumeration): void {
     const { slides, document } = this.project;
     if (state.value !== State.Ended || value !== Hit.Reset) return;
@@ -134,7 +134,7 @@ export class CameraTool extends EngineTool implements LivePainter {
 
   #moved({ x, y, width, height }: CameraFrame, by: Point, scale: number, at: Point): CameraFrame {
     const { zoom } = this.project.board.view;
-    const times = Math.max(scale, smallest / zoom / Math.min(width, height));
+    const times = Math.max(scale, minFrame / zoom / Math.min(width, height));
     return {
       x: at.x - (at.x - x) * times + by.x,
       y: at.y - (at.y - y) * times + by.y,
@@ -143,12 +143,12 @@ export class CameraTool extends EngineTool implements LivePainter {
     };
   }
 
-  /** The opposite corner stays where it is. */
+  /** Resizes the frame by a corner. The opposite corner stays where it is. */
   #stretched({ x, y, width, height }: CameraFrame, corner: number, by: Point): CameraFrame {
     const isLeft = corner === Hit.TopLeft || corner === Hit.BottomLeft;
     const isTop = corner === Hit.TopLeft || corner === Hit.TopRight;
-    const least = smallest / this.project.board.view.zoom;
-    const wider = Math.max(width + (isLeft ? -by.x : by.x), least);
+    const minSize = minFrame / this.project.board.view.zoom;
+    const wider = Math.max(width + (isLeft ? -by.x : by.x), minSize);
     const higher = (wider * height) / width;
     return {
       x: isLeft ? x + width - wider : x,
@@ -167,7 +167,7 @@ export class CameraTool extends EngineTool implements LivePainter {
   }
 }
 
-/** Four arrows that lead outwards. */
+/** Draws the button that resets the frame: four arrows that point outwards. */
 function drawButton(context: CanvasRenderingContext2D, x: number, y: number, zoom: number): void {
   context.save();
   context.translate(x, y);

@@ -1,19 +1,19 @@
 import { CloudStorageResult } from '../vocabulary.ts';
 import { Handle } from './handle.ts';
 
-/** Where the store is to look, and with which keys. */
+/** Location of the cloud's store, and the access keys. */
 export interface CloudStorageSettings {
   region: string;
   bucketName: string;
   prefix: string;
-  /** Nothing is reached by it. */
+  /** Not used by the engine. */
   url: string;
   accessKey: string;
   secretKey: string;
   sessionToken: string;
 }
 
-/** A file of the engine, and the key of the object that it becomes or was. */
+/** A file of the engine, and the key of its object in the store. */
 export interface CloudFileReference {
   filePath: string;
   objectName: string;
@@ -23,9 +23,9 @@ export type OnProgress = (percent: number, isGoingOn: true) => void;
 export type OnTransferred = (result: CloudStorageResult) => void;
 export type OnListed = (keys: readonly string[] | undefined, result: CloudStorageResult) => void;
 
-/** The engine's way to the cloud's store. Scripts extend it: by itself it reaches none. */
+/** The engine's access to the cloud's store. Scripts extend it; by itself it connects to nothing. */
 export class CloudStorage extends Handle {
-  /** The engine changes them only before a listing, which is when they are read. */
+  /** Read for each listing. The engine changes them only before one. */
   settings: CloudStorageSettings = {
     region: '',
     bucketName: '',

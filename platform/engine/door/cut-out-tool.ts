@@ -8,7 +8,7 @@ import { CutOutMode, EngineGestureState as State, WhiteboardTool } from '../voca
 import type { EngineGestureEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
-/** Cuts pieces out of what is on the board: along a frame, around a drawn line, or straight through. */
+/** Cuts objects on the board: along a frame, around a drawn line, or straight through. */
 export class CutOutTool extends EngineTool {
   #line: CutLine | undefined;
 
@@ -36,7 +36,7 @@ export class CutOutTool extends EngineTool {
     const { project } = this;
     const pieces = line.mode === CutOutMode.Knife ? cutThrough(project, line.points) : cutOut(project, line.points);
     if (pieces.length === 0) return;
-    // What was cut out is moved next.
+    // Select the pieces, since the user will move them next.
     project.takeUp(WhiteboardTool.Hand);
     project.selection.select(pieces);
   }
@@ -49,7 +49,7 @@ export class CutOutTool extends EngineTool {
   }
 }
 
-/** Where the cut will be. */
+/** Preview of the cut. */
 class CutLine implements LivePainter {
   readonly mode: CutOutMode;
   readonly #start: Point;
@@ -83,7 +83,7 @@ class CutLine implements LivePainter {
     for (const { x, y } of this.#points) context.lineTo(x, y);
     if (this.mode !== CutOutMode.Knife) context.closePath();
     context.lineJoin = 'round';
-    // Seen on light and on dark.
+    // Visible on light and on dark backgrounds.
     for (const [color, width, dash] of [
       ['#ffffff', 3, []],
       ['#7d3f98', 2, [6, 5]],

@@ -2,7 +2,7 @@ import type { Size } from '#common';
 import type { Screen } from '../render/board.ts';
 import { Handle } from './handle.ts';
 
-/** The canvas element that a project is drawn on. The script's half knows how large it is. */
+/** The canvas element that a project is drawn on. Scripts extend it with its size. */
 export class Display extends Handle implements Screen {
   readonly #canvasId: string;
 

@@ -6,7 +6,7 @@ import type { TrackEditor } from '../recording/track-editor.ts';
 import type { Tracks } from '../recording/tracks.ts';
 import type { Notifications } from './notifications.ts';
 
-/** What only some pages do with their boards. */
+/** Parts of the API that only some pages need. */
 export interface Domains {
   readonly multimedia: Multimedia;
   readonly equationEditor: EquationEditor;
@@ -15,7 +15,7 @@ export interface Domains {
   readonly trackEditor: TrackEditor;
 }
 
-/** Makes each domain anew for every project. A page adds those that it uses, and loads no others. */
+/** Creates each domain for a new project. A page registers those that it uses, and loads no others. */
 export type CreateDomains = {
   readonly [Name in keyof Domains]?: (project: Project, notifications: Notifications) => Domains[Name];
 };

@@ -12,10 +12,10 @@ import type { Enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
-/** What a hand asks to do there. */
+/** Kinds of gesture on an instrument. */
 const Kind = { Tap: 0, Transform: 1, Draw: 2, Pinch: 3 } as const;
 
-/** How near an edge (style pixels) a hand draws along it, outside of the instrument and on it. */
+/** Maximum distance from an edge to draw along it: outside of the instrument, and on it (style pixels). */
 const outside = 28;
 const inside = 8;
 
@@ -29,11 +29,11 @@ interface Along {
   readonly guide: Guide;
 }
 
-/** Ruler, set square, protractors and compass: hands move and turn them, and draw along their edges. */
+/** Ruler, set square, protractors and compass: gestures move and turn them, and draw along their edges. */
 export class DrawingInstrumentsTool extends EngineTool {
   #hold: Hold | undefined;
   #along: Along | undefined;
-  /** Where the compass stood when a hand began to draw with it. */
+  /** The angle of the compass when drawing with it began. */
   #startAngle = 0;
   #opens: Item | undefined;
 
@@ -57,7 +57,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     return this.#itemAt(point)?.id;
   }
 
-  /** The instrument, and which of its edges. */
+  /** Returns the id of the instrument at this point and the index of its edge. */
   hitTestDrawingGuides({ point }: EnginePointerInput): string | undefined {
     const along = this.#guideAt(point);
     return along && `${along.item.id} ${guidesOf(along.item.record as InstrumentRecord).indexOf(along.guide)}`;
@@ -103,7 +103,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     this.#letGo(true);
   }
 
-  /** A point on the edge. */
+  /** A tap draws a point on the edge. */
   tapToDrawAction(guide: string | undefined, event: EngineGestureEvent): void {
     if (event.state.value !== State.Ended) return;
     for (const state of [State.Began, State.Ended]) this.drawAction(guide, { ...event, state: { value: state } });
@@ -117,7 +117,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     const lineType = drawing.lineType === LineType.Eraser ? LineType.Pen : drawing.lineType;
     const look = inkLook(drawing[colorOf(lineType)], lineType, drawing.pencilHardness);
     const thickness = drawing[thicknessOf(lineType)];
-    // A hand that follows an edge presses evenly.
+    // Lines along an edge have an even thickness.
     const line = new InkStroke(look, { thickness, input: LineInputType.Stylus, ignoresPressure: true });
     this.strokes.begin(stroke, line, this);
     const { x, y } = this.#placeAlong(along, location);
@@ -127,7 +127,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     this.#hold = Hold.take(project.grounds, [along.item], TransformKind.Rotate);
   }
 
-  /** Half of the line's thickness beside the edge, so that the line touches it. */
+  /** The position of a line along the edge: half its thickness away, so that it touches the edge. */
   #placeAlong({ item, guide }: Along, location: Point): Point {
     const transform = item.record.transform ?? identity;
     const own = through(inverse(transform), this.toSlide(location));
@@ -145,7 +145,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     return through(transform, { x: on.x + (half * normal.x) / length, y: on.y + (half * normal.y) / length });
   }
 
-  /** Its needle stays, and its pencil goes with the line. */
+  /** Turns the compass around its needle, so that the pencil follows the line. */
   #turnCompass(along: Along, place: Point): void {
     if (!this.#hold) return;
     const needle = this.#needleOf(along.item);
@@ -173,7 +173,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     else this.#hold = Hold.take(this.project.grounds, [item], TransformKind.Move);
   }
 
-  /** The pencil goes where the hand is, and the compass stands on its needle. */
+  /** Opens the compass: the needle stays, and the pencil follows the pointer. */
   #open({ id }: Item, place: Point): void {
     const item = this.project.scene.item(id);
     if (!item) return;

@@ -17,7 +17,7 @@ export interface EngineObject {
   uniqueId: string;
 }
 
-/** The tools in the user's hand, what is selected, and undo and redo of what that user did. */
+/** The current tool, the selection, and undo and redo for this user. */
 export class Editor extends Handle {
   readonly isSuspended = false;
   readonly selectionRenderingDisabled = false;
@@ -49,7 +49,7 @@ export class Editor extends Handle {
     return outward(this.#project.selection.active);
   }
 
-  /** Members of a group stand there as the group. */
+  /** The selected objects. Members of a group are represented by the group. */
   get selectedObjects(): readonly EngineObject[] {
     const { scene, selection } = this.#project;
     if (selection.active) return [];
@@ -61,7 +61,7 @@ export class Editor extends Handle {
     ];
   }
 
-  /** In style pixels of the canvas. */
+  /** The box around the selection, in style pixels of the canvas. */
   get selectionBoundingRect(): EngineRect | undefined {
     const { selection, board } = this.#project;
     if (!selection.frame) return undefined;
@@ -86,7 +86,7 @@ export class Editor extends Handle {
     return enumeration(this.#project.mode);
   }
 
-  /** Takes up the usual tool of the mode, unless the one in hand is of that mode. */
+  /** Switches to the default tool of the mode, unless the current tool belongs to it. */
   set mode({ value }: Enumeration<EditorMode>) {
     if (value !== this.#project.mode) this.tool = { value: usualTools[value] };
   }

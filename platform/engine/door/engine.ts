@@ -43,7 +43,7 @@ export interface SharedFile {
   roomCode: string;
   clientName: string;
   cloudProjectCode?: string;
-  /** What a page says of itself: the room goes by the sign-in. */
+  /** Not used: the room identifies the user by the sign-in. */
   cloudUserId?: string;
   display: Display;
 }
@@ -57,15 +57,15 @@ export class Engine {
   readonly CloudStorage = CloudStorage;
   readonly FS = new FileSystem();
   readonly setDelayFunction = setDelayFunction;
-  /** Told when something in the engine went wrong that no caller could hear: a text with the error and its stack. */
+  /** Called with the text and the stack of an error that no caller could catch. */
   onAbort: ((reason: unknown) => void) | undefined;
   /** The kinds of object that boards may have. Drawings are always there; a page registers the others that it uses. */
   readonly kinds = new Kinds();
-  /** What plays the sounds, once the page has registered it. */
+  /** The page's audio player class, once it is registered. */
   Howl: HowlClass | undefined;
-  /** What converts the media that the browser can't play. */
+  /** Converts media that the browser can't play. */
   convertMultimedia: ConvertMultimedia | undefined;
-  /** Who makes objects of the files that somebody puts on a board. */
+  /** Turn the files that a user adds to a board into objects. */
   readonly importers = new Importers();
   readonly #settings: EngineSettings;
   readonly #featureFlags = new FeatureFlags();
@@ -102,7 +102,7 @@ export class Engine {
     this.#project?.lookChanged();
   }
 
-  /** Asked for each text that the engine itself writes on a board. */
+  /** Sets the function that translates the texts which the engine itself writes on a board. */
   setLocalizeStringCallback(localize: LocalizeString | undefined): void {
     setLocalizeString(localize);
     this.#project?.lookChanged();
@@ -113,21 +113,24 @@ export class Engine {
     this.#project?.lookChanged();
   }
 
-  /** Somebody is at the page; `isDown` tells of a press. A shared board that has lost its room then looks for it at once. */
+  /**
+   * Called for each input of the user; `isDown` for a press. A shared board that has lost its room then tries to
+   * reconnect at once.
+   */
   registerInputEvent(isDown: boolean): void {
     if (isDown) this.#project?.collaboration?.hurry();
   }
 
   /**
-   * Lets the projects that start from now on be shared, through the rooms at an address. One cloud serves all regions. Pages
-   * that share nothing load none of it.
+   * Makes the projects that start from now on shareable, through the rooms at an address. One cloud serves all regions.
+   * Pages that share nothing load none of this code.
    */
   async updateCloudEnvironment(rooms: string, _region = ''): Promise<void> {
     const { sharingThrough } = await import('../sharing/index.ts');
     this.#sharing = sharingThrough(rooms);
   }
 
-  /** These three let a page keep copies of files in the browser. */
+  /** This and the next two let a page keep copies of files in the browser. */
   setSaveFileCacheCallback(save: FileCacheCallbacks['save'] | undefined): void {
     this.#fileCache.callbacks.save = save;
   }
@@ -140,7 +143,10 @@ export class Engine {
     this.#fileCache.callbacks.check = check;
   }
 
-  /** Shows the pages of a PDF document before it comes onto a board. Rejects with an `ImportError` when it can't be read. */
+  /**
+   * Opens a PDF document for a preview, before it is added to a board. Rejects with an `ImportError` when it can't be
+   * read.
+   */
   async makePdfPreview(file: Blob): Promise<PdfPreview> {
     const { PdfPreview } = await import('./pdf-preview.ts');
     return PdfPreview.open(file);
@@ -150,7 +156,7 @@ export class Engine {
     this.#createCloudStorage = create;
   }
 
-  /** The folder in the cloud's store that the keys open; nothing where there are none. */
+  /** Opens the folder in the cloud's store that the access keys belong to; undefined if there are no keys. */
   async openCloudFolder(requestAccess: RequestAccess): Promise<CloudFolder | undefined> {
     const { StorageFolder } = await import('../cloud/storage-folder.ts');
     return StorageFolder.open({ storage: this.#createCloudStorage().clone(), files: this.FS, requestAccess });
@@ -167,7 +173,7 @@ export class Engine {
     }
   }
 
-  /** The sound type of the page's audio player. */
+  /** Registers the page's audio player class. */
   registerHowl(Howl: HowlClass): void {
     this.Howl = Howl;
   }
@@ -176,7 +182,7 @@ export class Engine {
     this.convertMultimedia = convert;
   }
 
-  /** For trying out what a page does then. */
+  /** Simulates a crash, to test how a page handles it. */
   debugCrashAbort(): void {
     this.#abort(new Error('Intentional abort'));
   }
@@ -185,12 +191,12 @@ export class Engine {
     throw new Error('Intentional exception');
   }
 
-  /** The host's half of the microphone. */
+  /** Registers the host's part of the microphone. */
   registerMicrophone(host: MicrophoneHost): void {
     this.#microphone.host = host;
   }
 
-  /** Nothing while the microphone is closed. */
+  /** The track is undefined while the microphone is closed. */
   setMicrophoneTrack(track: MediaStreamTrack | undefined): void {
     this.#microphone.track = track;
   }
@@ -199,22 +205,22 @@ export class Engine {
     this.#createTool = create;
   }
 
-  /** What can be done with the boards that start from now on, besides drawing. */
+  /** Adds actions to the projects that start from now on. */
   addActions(actions: CreateActions): void {
     this.#actions = actions;
   }
 
-  /** Lets the projects that start from now on have these domains too. */
+  /** Adds domains to the projects that start from now on. */
   addDomains(domains: CreateDomains): void {
     this.#domains = { ...this.#domains, ...domains };
   }
 
-  /** Makes engine classes of tools known, each under the name by which the script's half asks for it. */
+  /** Registers classes of tools, each under the name by which scripts ask for it. */
   addTools(classes: Readonly<Record<`ZT${string}Tool`, EngineClass>>): void {
     Object.assign(this, classes);
   }
 
-  /** A project with the board of a room, once that is there. */
+  /** Starts a project with the board of a room, once that has arrived. */
   async startFromCollaborationCode({ roomCode, clientName, cloudProjectCode, display }: SharedFile) {
     const context = await this.startNewFile({ name: '', display });
     try {
@@ -227,7 +233,7 @@ export class Engine {
     }
   }
 
-  /** Lets the projects that start from now on have text. */
+  /** Adds text to the projects that start from now on. */
   addTextSupport(text: TextSupport): void {
     this.#text = text;
     this.addTools({ ZTTextTool: text.TextTool });
@@ -239,7 +245,7 @@ export class Engine {
     await this.#text?.fonts.add(font);
   }
 
-  /** Told of every font that a text needs and the engine hasn't got. */
+  /** The callback is told of every font that a text needs and the engine doesn't have. */
   setOnMissingFontCallback(callback: OnMissingFont | undefined): void {
     this.#text?.fonts.onMissing(callback);
   }
@@ -256,12 +262,12 @@ export class Engine {
   }
 
   /**
-   * Makes a project file of any file that can be put on a board, and answers its path. Rejects with an `ImportError` or a
-   * `ProjectFileError` when it can't be read.
+   * Converts any file that can be put on a board to a project file, and returns its path. Rejects with an `ImportError`
+   * or a `ProjectFileError` when it can't be read.
    */
   async convertToZenthra(path: string, _display: Display): Promise<string> {
     const name = path.slice(path.lastIndexOf('/') + 1);
-    // Nobody sees this board: the canvas shows the open one.
+    // This board stays hidden: the canvas shows the open one.
     const display = new Display('');
     const isProject = name.endsWith('.zenthra');
     const project = isProject
@@ -284,7 +290,7 @@ export class Engine {
     return this.#open(display, { name: '', size: sizeFor(), records, unknown, isHidden }, files);
   }
 
-  /** The page's hands, players and recordings belong to the board that is seen: a hidden one has none. */
+  /** The page's tools, players and recordings belong to the visible board: a hidden one gets none. */
   #open(
     display: Display,
     {

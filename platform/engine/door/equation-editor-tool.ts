@@ -21,14 +21,14 @@ export class EquationEditorTool extends EngineTool {
     return false;
   }
 
-  /** The script's half listens to the keys as long as an equation has the focus. */
+  /** For scripts to override: they listen to the keys as long as an equation has the focus. */
   setFocused(_isFocused: boolean): void {}
 
   didFocus(): void {}
 
   didUnfocus(): void {}
 
-  /** Whoever has written an equation goes on with it as a whole. */
+  /** Ends editing, and leaves the equation selected as a whole. */
   unfocus(): void {
     if (this.project.mode !== EditorMode.Select) this.project.takeUp(WhiteboardTool.Hand);
     this.project.selection.activate(undefined);
@@ -40,7 +40,7 @@ export class EquationEditorTool extends EngineTool {
       session.point(location, false);
   }
 
-  /** A hand that begins in the equation selects there. */
+  /** A drag that starts in the equation selects a part of it. */
   dragAction({ state, location, translation }: EngineGestureEvent): void {
     const session = this.#equations?.session;
     if (!session) return;
@@ -52,7 +52,7 @@ export class EquationEditorTool extends EngineTool {
     if (this.#isSelecting && state.value !== EngineGestureState.Cancelled) session.point(location, true);
   }
 
-  /** The tool that selects zooms too, but for two fingers that come down on the equation. */
+  /** In select mode the Select tool zooms, unless the fingers come down on the equation. */
   override zoomAction(event: EngineGestureEvent): void {
     const { state, location, numberOfTouches } = event;
     if (state.value === EngineGestureState.Began) {
@@ -71,7 +71,7 @@ export class EquationEditorTool extends EngineTool {
     if (id !== undefined) this.#equations?.performAction(id, action);
   }
 
-  /** What is selected in the equation, in the notation of TeX. */
+  /** The selected part of the equation, as TeX. */
   selectedTex(): string {
     const id = this.#equations?.session?.id;
     return id === undefined ? '' : this.#equations!.selectedTex(id);

@@ -5,13 +5,13 @@ export type Exposed<Fields, Enums extends keyof Fields = never> = {
   [Name in keyof Fields]: Name extends Enums ? Enumeration<Fields[Name] & number> : Fields[Name];
 };
 
-/** Where properties are read from and written to. */
+/** An object whose properties are read and written by name. */
 interface Fieldwise<Name extends string> {
   get(name: Name): unknown;
   set(name: Name, value: never): void;
 }
 
-/** Gives a handle a property for each name: the caller says in its type which ones. */
+/** Defines a property of a handle for each name. The caller declares them in its type. */
 export function expose<Name extends string>(
   handle: Handle,
   names: readonly Name[],

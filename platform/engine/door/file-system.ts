@@ -1,4 +1,4 @@
-/** The engine's files: bytes by path, for as long as the engine lives. */
+/** The engine's files in memory, by path. */
 export class FileSystem {
   readonly #files = new Map<string, Uint8Array<ArrayBuffer> | Blob>();
 
@@ -6,7 +6,7 @@ export class FileSystem {
     this.#files.set(path, bytes as Uint8Array<ArrayBuffer>);
   }
 
-  /** Gives a file that lies elsewhere a path too, without a copy of its bytes. Only `open` reads it. */
+  /** Gives an existing file a path, without a copy of its bytes. Only `open` can read it. */
   link(path: string, file: Blob): void {
     this.#files.set(path, file);
   }
@@ -17,7 +17,7 @@ export class FileSystem {
     return file;
   }
 
-  /** A file as something of a certain type that pages can show. */
+  /** Returns a file as a blob of the given type. */
   open(path: string, type: string): Blob {
     const file = this.#files.get(path);
     if (!file) throw new Error(`The engine has no file ${path}`);

@@ -1,13 +1,13 @@
 /** A class of the engine, as the page's scripts extend it. */
 export interface EngineClass<Instance extends Handle = Handle> {
-  /** The same class with the given methods; its own stay reachable under `__parent`. */
+  /** Returns the class with the given methods added. The methods that they replace stay reachable under `__parent`. */
   extend(name: string, methods: Readonly<Record<string, Method>>): new (...args: never[]) => Instance;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: whatever a script gives and takes
 export type Method = (...args: any[]) => any;
 
-/** Runs on a later turn of the page; the host may bring its own. */
+/** Runs a callback in a later task. The host may replace this. */
 let delay = (callback: () => void): void => {
   setTimeout(callback, 0);
 };
@@ -17,11 +17,11 @@ export function setDelayFunction(later: (callback: () => void) => void): void {
 }
 
 /**
- * Whatever a script reaches of the engine. Its maker and everybody who clones it hold a reference each, and release it
- * once; the object goes with the last one.
+ * Base of all engine objects that scripts use. The creator and each caller of `clone` hold a reference, and release it
+ * once. The last release frees the object.
  */
 export class Handle {
-  /** The methods of the class that a script has extended. */
+  /** The original methods of a class that a script has extended. */
   declare readonly __parent: Readonly<Record<string, Method | undefined>>;
   #references = 1;
 
@@ -32,7 +32,7 @@ export class Handle {
     return extended;
   }
 
-  /** One reference more to the same object. */
+  /** Adds a reference to the same object. */
   clone(): this {
     this.#references++;
     return this;
@@ -44,7 +44,7 @@ export class Handle {
     if (this.#references === 0) this.released();
   }
 
-  /** Releases a reference once whoever is at work now has finished. */
+  /** Releases a reference after the current call has finished. */
   deleteLater(): void {
     delay(() => this.delete());
   }

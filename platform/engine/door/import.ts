@@ -21,7 +21,7 @@ import {
 import type { FileSystem } from './file-system.ts';
 import { type Enumeration, Handle } from './handle.ts';
 
-/** An object that comes from the page. What has no size is as large as usual. */
+/** An object to add, as the page describes it. Without a size it gets the default one. */
 export interface GraphicObjectToInsert {
   type: Enumeration<GraphicObjectKind>;
   fit: Enumeration<ImportFit>;
@@ -30,7 +30,7 @@ export interface GraphicObjectToInsert {
   size?: Size;
 }
 
-/** A file that lies in the engine's file system, and what shall become of it. */
+/** A file in the engine's file system, and how to import it. */
 export interface FileToImport {
   filePath: string;
   fileName: string;
@@ -40,12 +40,12 @@ export interface FileToImport {
   lockOptions?: ImportLockOptions;
   modelCenter?: Point;
   maxSize?: Size;
-  /** A film that was a moving picture: it has no sound, and goes on for ever. */
+  /** A video that was made from an animated GIF: it has no sound, and loops for ever. */
   isConvertedFromGif?: boolean;
   isLoopPlaying?: boolean;
   link?: string;
   prerecordFrameNumber?: number;
-  /** These are about documents. Pages count from 0. */
+  /** For documents only. Pages count from 0. */
   mode?: Enumeration<DocumentImportMode>;
   pageNumbers?: readonly number[];
   didAddToCurrentScene?: boolean;
@@ -56,9 +56,9 @@ export interface ImportSources {
   readonly fileSystem: FileSystem;
 }
 
-/** Puts things on the board that no hand draws. They appear in the middle of what is seen. */
+/** Adds objects that aren't drawn by hand. They appear in the middle of the view. */
 export class Import extends Handle {
-  /** Without a dot. */
+  /** A file extension without the dot. */
   readonly fileExtensionForCustomClipboardType = selectionExtension;
   readonly #project: Project;
   readonly #sources: ImportSources;
@@ -69,7 +69,7 @@ export class Import extends Handle {
     this.#sources = sources;
   }
 
-  /** Rejects with an `ImportError` when one of the files can't come. None does then. */
+  /** Rejects with an `ImportError` when one of the files can't be imported. None is added then. */
   async import(files: readonly FileToImport[]): Promise<void> {
     const isSelection = ({ fileName }: FileToImport) => fileName.endsWith(`.${selectionExtension}`);
     const read = files.filter((file) => !isSelection(file)).map((file) => this.#read(file));
@@ -80,23 +80,23 @@ export class Import extends Handle {
     }
   }
 
-  /** Joins the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
+  /** Appends the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
   async importProject(file: Blob): Promise<void> {
     joinBoard(this.#project, await readProjectFile(file));
   }
 
-  /** The same, into the frame of a placeholder, which goes then. Without that nothing is added. */
+  /** Imports files into the frame of a placeholder, and removes that. Does nothing if the placeholder doesn't exist. */
   async importAndReplacePlaceholder(files: readonly FileToImport[], placeholder: string): Promise<void> {
     const read = files.map((file) => this.#read(file));
     await fillPlaceholder(this.#project, this.#sources.importers, read, placeholder);
   }
 
-  /** Fails at the first object that this board can't have. */
+  /** Rejects at the first object that this board doesn't support. */
   async add(objects: readonly GraphicObjectToInsert[]): Promise<void> {
     this.#addAt(this.#project.board.middle, objects);
   }
 
-  /** The objects come where the placeholder was, which is back with one undo. Without that nothing is added. */
+  /** Adds objects in place of a placeholder, as one step for undo. Does nothing if the placeholder doesn't exist. */
   async addAndReplacePlaceholder(objects: readonly GraphicObjectToInsert[], placeholder: string): Promise<void> {
     const item = this.#project.scene.item(placeholder);
     if (item?.record.kind !== 'placeholder') return;
@@ -138,7 +138,7 @@ export class Import extends Handle {
     }
   }
 
-  /** Instruments answer their ids. Without a place they come into the middle. */
+  /** Adds an instrument, by default in the middle of the view, and returns its id. */
   insertRuler(place?: Point, angle?: number): string {
     return this.#putInstrument('ruler', place, angle);
   }
@@ -175,7 +175,10 @@ export class Import extends Handle {
     });
   }
 
-  /** As large as its pictures are, where they fit on the slide. An active one shows them at once, and only here. */
+  /**
+   * Adds a live camera picture in its original size, reduced to fit on the slide. An active one starts at once, and
+   * only on this computer.
+   */
   #putCamera(
     { x, y }: Point,
     fit: ImportFit,

@@ -6,7 +6,7 @@ import { type Exposed, expose } from './exposed.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
 
-/** The keys that the engine must know of; the host tells it. */
+/** State of the keys that matter to the engine. The host reports them. */
 class KeyboardState extends Handle {
   readonly #notifications: Notifications;
   #arrows = PressedArrows.None as PressedArrows;

@@ -6,7 +6,7 @@ import { isSame } from '../values.ts';
 import { ProjectOrientation, ProjectRatio } from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle } from './handle.ts';
 
-/** What a page may hide from those who use it. */
+/** Options that hide parts of the user interface. */
 export const uiOptionNames = [
   'hideInsertTool',
   'hidePenTool',
@@ -30,7 +30,7 @@ export const uiOptionNames = [
 ] as const;
 export type ProjectUIOptions = Record<(typeof uiOptionNames)[number], boolean>;
 
-/** What a project says of itself. */
+/** Name, size and other properties of a project. */
 export class Metadata extends Handle {
   readonly #project: Project;
   #told: ProjectRecord;
@@ -69,7 +69,7 @@ export class Metadata extends Handle {
     return toOptions(this.#project.record.restrictedUIOptions);
   }
 
-  /** Whoever changes one of the two keeps the other. */
+  /** Changes the orientation, the aspect ratio or both. What isn't given stays. */
   changeSizeFor(orientation?: Enumeration<ProjectOrientation>, ratio?: Enumeration<ProjectRatio>): boolean {
     const size = resized(this.size, orientation?.value, ratio?.value);
     return this.#project.run([{ type: 'set', id: projectId, field: 'size', value: size }]);
@@ -80,7 +80,7 @@ export class Metadata extends Handle {
     return this.#project.run([{ type: 'set', id: projectId, field: name, value }]);
   }
 
-  /** Tells when anything here has changed. */
+  /** Sends a notification when anything here has changed. */
   refresh(): void {
     const { record } = this.#project;
     if (isSame(record, this.#told)) return;
@@ -92,7 +92,7 @@ export class Metadata extends Handle {
 const short = 1080;
 const longSides: Readonly<Record<number, number>> = { [ProjectRatio.Standard]: 1440, [ProjectRatio.Widescreen]: 1920 };
 
-/** The size of a slide of a ratio that has a name. */
+/** The slide size of a named aspect ratio. */
 export function sizeFor(ratio: ProjectRatio, orientation: ProjectOrientation): Size {
   const long = longSides[ratio] ?? 1440;
   return orientation === ProjectOrientation.Landscape ? { width: long, height: short } : { width: short, height: long };

@@ -1,14 +1,14 @@
 import type { NotificationDomain } from '../notification-types.ts';
 import { type Enumeration, Handle } from './handle.ts';
 
-/** What the engine tells after something has changed. `type` is a number of the domain's own list. */
+/** Tells what has changed in the engine. `type` is a number of the domain's own list. */
 export interface EngineNotification {
   domain: Enumeration<NotificationDomain>;
   type: number;
   value?: unknown;
 }
 
-/** Tells one subscriber, before the call that changed something returns. */
+/** Notifies one subscriber, before the call that changed something returns. */
 export class Notifications extends Handle {
   #subscriber: ((notification: EngineNotification) => void) | undefined;
 

@@ -3,10 +3,10 @@ import { EngineGestureState as State } from '../vocabulary.ts';
 import type { EngineGestureEvent, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
 
-/** The mouse that points without a button held. */
+/** Id of the mouse while it points without a button held. */
 const hovering = 'hover';
 
-/** Shows a pointer under each hand. After a click the mouse goes on pointing until the next one. */
+/** Shows a pointer under each finger or pen. After a click the mouse goes on pointing until the next one. */
 export class PointerTool extends EngineTool {
   #isPointingWithHover = false;
   readonly #hands = new Set<string>();

@@ -26,7 +26,7 @@ import { type CreateTool, Toolbox } from './toolbox.ts';
 import { createToolsConfiguration, type ToolsConfiguration } from './tools-configuration.ts';
 
 export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | 'notify' | 'changed'> {
-  /** Records of the project's file that nobody here knows: they are saved again. */
+  /** Records of the project's file that this version doesn't know. They are kept when the project is saved. */
   unknown?: readonly unknown[];
   display: Display;
   createTool: () => CreateTool | undefined;
@@ -38,8 +38,7 @@ export interface ProjectContextOptions extends Omit<ProjectOptions, 'screen' | '
 }
 
 /**
- * An open project: a handle for each domain that there is. Whoever holds the context releases each of them, and the
- * context last.
+ * An open project, with a handle for each domain. The owner of the context releases each of them, and the context last.
  */
 export class ProjectContext extends Handle {
   readonly notifications = new Notifications();
@@ -55,9 +54,9 @@ export class ProjectContext extends Handle {
   readonly following: Following | undefined;
   readonly voiceChat: VoiceChat | undefined;
   readonly metadata: Metadata;
-  /** Missing where the page has no text on its boards. */
+  /** Undefined if the page has no text on its boards. */
   readonly text: Text | undefined;
-  /** These are there where the page has added them. */
+  /** Each is undefined unless the page has added it. */
   readonly multimedia: Domains['multimedia'] | undefined;
   readonly equationEditor: Domains['equationEditor'] | undefined;
   readonly recording: Domains['recording'] | undefined;
@@ -121,7 +120,7 @@ export class ProjectContext extends Handle {
     return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
   }
 
-  /** Does what the keys stand for, if anything. Answers whether it did. */
+  /** Performs the action of a keyboard shortcut. Returns whether there was one. */
   tryPerformingKeyboardShortcutFor({ keys, modifiers: { value } }: KeyboardShortcut): boolean {
     const held = [
       value & KeyModifiers.Shift && 'Shift',
@@ -133,37 +132,37 @@ export class ProjectContext extends Handle {
     return this.actions.tryKeys(name) || (name === this.keyboard.returnKey() && (this.text?.beginByKey() ?? false));
   }
 
-  /** Makes a step of changes that the user takes back as one. Answers whether anything changed. */
+  /** Runs changes as one step for undo. Returns whether anything changed. */
   run(changes: readonly Change[]): boolean {
     return this.#project.run(changes);
   }
 
   /**
-   * Takes in a step that this user has made in another window. What doesn't pass the check is left out. Undo leaves it alone,
-   * and whoever shares the board hears it from here.
+   * Applies a step that this user has made in another window. Invalid changes are left out. Undo doesn't revert it, and
+   * everybody who shares the board gets it from here.
    */
   receive(step: unknown): void {
     this.#project.receive(step, this.collaboration?.isOn);
   }
 
-  /** The board that these steps make takes the place of this one. */
+  /** Replaces the board by the one that these steps make. */
   replace(steps: readonly unknown[]): void {
     this.#project.replace(steps);
   }
 
-  /** All that others need to have this board too. */
+  /** The whole board, as steps that another page can receive. */
   steps(): Step[] {
     return this.#project.document.steps();
   }
 
-  /** Tells of every step, whoever made it. Answers how to end that. */
+  /** Calls the listener for every step, own or received. Returns a function that unsubscribes. */
   subscribeToSteps(listener: (step: Step, isOwn: boolean, isReplacement: boolean) => void): () => void {
     return this.#project.document.subscribe((step, _, isOwn, isReplacement) => listener(step, isOwn, isReplacement));
   }
 
   /**
-   * Keeps the bytes of a file. Its record belongs in the step that puts the first object with it on the board: others ask
-   * for the bytes by its id.
+   * Stores the bytes of a file. Its record belongs in the step that adds the first object with it: others request the
+   * bytes by its id.
    */
   addFile(
     content: Blob | Uint8Array<ArrayBuffer>,
@@ -176,22 +175,21 @@ export class ProjectContext extends Handle {
     return this.#project.files.get(id);
   }
 
-  /** Tells of files whose bytes come after the board has named them. Answers how to end that. */
+  /** Calls the listener when the bytes of a file arrive later than its record. Returns a function that unsubscribes. */
   subscribeToFiles(listener: (id: string) => void): () => void {
     return this.#project.files.on('arrived', listener);
   }
 
-  /** Takes over a file whose hash was found right. */
+  /** Stores a file whose hash was checked. */
   putFile(id: string, content: Blob): void {
     this.#project.files.put(id, content);
   }
 
-  /** A record that is on the board. */
   record(id: string): BoardRecord | undefined {
     return this.#project.document.record(id);
   }
 
-  /** All that belongs to the project, as it is now. Files whose bytes are still to come are missing. */
+  /** The whole project as it is now, without files whose bytes haven't arrived yet. */
   get saved(): SavedBoard {
     const { document, files } = this.#project;
     const { records } = document;
@@ -202,19 +200,19 @@ export class ProjectContext extends Handle {
     return { records, unknown: this.#unknown, files: new Map(contents) };
   }
 
-  /** Each slide as a picture: a PNG, or a zip of several. */
+  /** Exports each slide as a picture: a PNG, or a zip of several. */
   async convertToImage(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
     const { exportPictures } = await import('../export/pictures.ts');
     return exportPictures(this.#project, options);
   }
 
-  /** The board as a PDF, with a page for each slide. */
+  /** Exports the board as a PDF, with a page for each slide. */
   async convertToPDF(_files?: FileSystem, options: ExportOptions = {}): Promise<Blob> {
     const { exportPdf } = await import('../export/pdf/index.ts');
     return exportPdf(this.#project, options);
   }
 
-  /** When its newest step was made: later than all before, whatever the clock says. */
+  /** When the newest step was made. This always increases, even if the clock is set back. */
   get time(): number {
     return this.#project.document.time;
   }
@@ -225,8 +223,8 @@ export class ProjectContext extends Handle {
   }
 
   /**
-   * Shows another board in place of this one. `steps` are those that were made on it since it was saved, at `time`. Nobody
-   * undoes what was done before.
+   * Opens another board in place of this one. `steps` were made on it after it was saved at `time`. None of this can be
+   * undone.
    */
   open({ records, unknown, files }: SavedBoard, steps: readonly unknown[] = [], time = 1): void {
     this.#unknown = unknown;
@@ -236,14 +234,14 @@ export class ProjectContext extends Handle {
   }
 
   /**
-   * Puts the slides of another board behind those that are there or, `isInstead`, in their place: as one step, which goes to
-   * everybody who shares this board. Throws a `ProjectFileError` when there are too many.
+   * Appends the slides of another board or, with `isInstead`, replaces the present ones. Everybody who shares this
+   * board gets that as one step. Throws a `ProjectFileError` when there are too many.
    */
   join(board: SavedBoard, isInstead?: boolean): void {
     joinBoard(this.#project, board, isInstead);
   }
 
-  /** There is nothing on the board, nor in its file what only a newer version can show. Some lessons are only spoken. */
+  /** Whether the board has no objects, no recording, and nothing in its file that only a newer version can show. */
   get isEmpty(): boolean {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
@@ -276,7 +274,7 @@ export class ProjectContext extends Handle {
     if (!this.#isUnloaded) this.#project.lookChanged();
   }
 
-  /** Ends the project. Its handles are still to be released. */
+  /** Closes the project. Its handles must still be released. */
   unload(): void {
     if (this.#isUnloaded) return;
     this.#isUnloaded = true;
@@ -289,9 +287,9 @@ export class ProjectContext extends Handle {
     this.unload();
   }
 
-  /** The tools first: whoever is told of a change finds those at work that belong to it. */
+  /** The tools come first, so that listeners find those active that belong to the change. */
   #refresh(effects?: readonly Effect[]): void {
-    // The project tells of itself while it is made.
+    // The project notifies already while it is being created.
     if (!this.slides) return;
     this.#toolbox.follow();
     this.actions.refresh();

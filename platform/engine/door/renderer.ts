@@ -13,9 +13,9 @@ export interface EngineRect {
   size: Size;
 }
 
-/** How the slide comes to the canvas. The interface's points are style pixels from the canvas's corner. */
+/** How the slide is drawn on the canvas. The interface's points are style pixels from the canvas's corner. */
 export class Renderer extends Handle {
-  /** Nothing takes so long that the user must wait for it. */
+  /** Always undefined: no operation makes the user wait. */
   readonly processingReason = undefined;
   readonly #project: Project;
   readonly #notifications: Notifications;
@@ -38,7 +38,7 @@ export class Renderer extends Handle {
     return toCanvas(this.#project.board.view, point);
   }
 
-  /** The parts of the canvas that the user interface covers: nothing is fitted there. */
+  /** Sets which margins of the canvas the user interface covers. Nothing is fitted there. */
   setUIEdgeInsets(insets: EdgeInsets): void {
     this.#project.insets = insets;
   }
@@ -68,7 +68,7 @@ export class Renderer extends Handle {
   }
 }
 
-/** How near the slide is. */
+/** The zoom of the slide. */
 export class Zoom extends Handle {
   readonly #project: Project;
 
@@ -97,7 +97,7 @@ export class Zoom extends Handle {
     };
   }
 
-  /** Shows a part of the slide as large as it fits between the insets. */
+  /** Zooms to a part of the slide, as large as it fits between the insets. */
   zoomToFit({ origin, size }: EngineRect): boolean {
     const { x, y } = origin;
     return zoomToFit(this.#project, { left: x, top: y, right: x + size.width, bottom: y + size.height });

@@ -5,7 +5,7 @@ import { Handle } from './handle.ts';
 
 const enums = ['userWorkspace', 'minimapDisplayMode', 'minimapPosition', 'measurementSystem'] as const;
 
-/** Told whenever a value of the object has changed. */
+/** Base of objects that report each change of their values. */
 export class Watched extends Handle {
   onChange: (() => void) | undefined;
 
@@ -22,7 +22,7 @@ export function exposeSettings(values: Values<Settings>): EngineSettings {
   return handle as EngineSettings;
 }
 
-/** What can be switched on and off beside the settings. Flags are told apart by their identifiers. */
+/** Features that can be switched on and off, besides the settings. Scripts refer to them by these identifiers. */
 export class FeatureFlags extends Watched {
   readonly equationEditorFlag = 'equation-editor';
   readonly plexioConverterFlag = 'plexio-converter';
@@ -37,7 +37,7 @@ export class FeatureFlags extends Watched {
     this.drawingPredictionForMouseFlag,
   ];
   readonly debugFeatures: readonly string[] = [];
-  // A quick circle drawn with a mouse has corners without the samples between two frames.
+  // Without the samples between two frames, a quick circle drawn with a mouse has corners.
   readonly #enabled = new Set<string>(this.optionalFeatures);
 
   get allEnabled(): string[] {

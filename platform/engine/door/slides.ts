@@ -17,7 +17,7 @@ export interface EngineSlide {
   recordingDuration: number;
 }
 
-/** What scripts are told of, one by one, when it has changed. */
+/** Values for which scripts get a notification each. */
 const told = {
   all: Type.DidChangeSlides,
   count: Type.DidChangeSlidesCount,
@@ -36,10 +36,10 @@ const told = {
   currentSlideBackground: Type.DidChangeCurrentSlideBackground,
 } as const;
 
-/** While somebody draws, the thumbnail of the slide is outdated at most so often (milliseconds). */
+/** Minimum time between updates of a slide's thumbnail while somebody draws on it. */
 const thumbnailInterval = 500;
 
-/** The slides of a project. Where a call asks for an index, that is the place in `all`. */
+/** The slides of a project. An index is always one in `all`. */
 export class Slides extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
@@ -117,7 +117,7 @@ export class Slides extends Handle {
     return !this.#project.isReadonly;
   }
 
-  /** Of the slide in view. Nobody takes away what is just being recorded. */
+  /** Whether the recording of the current slide can be removed. A running one can't. */
   get canRemoveRecording(): boolean {
     const { slides, isReadonly, isRecording } = this.#project;
     return slides.recordingOf(this.currentId) !== undefined && !isReadonly && !isRecording;
@@ -141,7 +141,7 @@ export class Slides extends Handle {
     return this.changeToIndex(this.all.findIndex((slide) => slide.id === id));
   }
 
-  /** After the slide in view. Answers its id. */
+  /** Adds a slide after the current one, and returns its id. */
   add(background?: EngineBackground): string | undefined {
     return this.addAt(this.currentIndex + 1, background);
   }
@@ -154,17 +154,17 @@ export class Slides extends Handle {
     return this.#project.slides.remove(ids);
   }
 
-  /** With the flag the copies stand together after the last of the slides, else each after its own. */
+  /** With `flag` all copies are placed after the last of the slides, otherwise each after its original. */
   duplicate(ids: readonly string[], flag = false): boolean {
     return this.#project.slides.duplicate(ids, flag);
   }
 
-  /** `to` is where the slide stands afterwards. */
+  /** `to` is the index of the slide after the move. */
   move(from: number, to: number): boolean {
     return this.#project.slides.move(from, to);
   }
 
-  /** Without a background the slides have the project's again. */
+  /** Without a background the slides get the project's again. */
   changeBackground(ids: readonly string[], background: EngineBackground | undefined, _third?: unknown): boolean {
     return this.#project.slides.changeBackground(ids, background && inward(background));
   }
@@ -185,12 +185,11 @@ export class Slides extends Handle {
     );
   }
 
-  /** A small picture of a slide. */
   async getThumbnail(id: string): Promise<Blob | undefined> {
     return this.#has(id) ? this.#thumbnails.of(id) : undefined;
   }
 
-  /** The next thumbnails of these slides are drawn anew. */
+  /** Makes the next request draw the thumbnails of these slides again. */
   updateThumbnails(ids: readonly string[]): void {
     for (const id of ids) this.#thumbnails.forget(id);
   }
@@ -211,13 +210,13 @@ export class Slides extends Handle {
     return this.#project.document.objects(id).filter(({ kind }) => kind === 'camera').length;
   }
 
-  /** Whether any drawing is left to see. */
+  /** Whether any drawing on the slide is still visible. */
   hasVisibleDrawingAnnotations(id: string): boolean {
     const scene = this.#project.sceneOf(id);
     return scene.items.some((item) => isDrawing(item.record) && item.isSeen);
   }
 
-  /** Tells what has changed since the last time, and whose thumbnails are outdated. */
+  /** Sends notifications for what has changed since the last call, and for outdated thumbnails. */
   refresh(effects: readonly Effect[] = []): void {
     const last = this.#last;
     const now = this.#values();

@@ -21,7 +21,7 @@ export class TextTool extends EngineTool {
     this.#texts?.setFocus(undefined);
   }
 
-  /** The script's half brings the input for the text, and takes it away. */
+  /** For scripts to override: they show the input for the text, and remove it. */
   setFocused(_isFocused: boolean): void {}
 
   didFocus(): void {}
@@ -77,7 +77,7 @@ export class TextTool extends EngineTool {
     session.showHandles(isTouch);
   }
 
-  /** Where the caret is on the canvas, for what the system shows beside it. */
+  /** Position of the caret on the canvas, for what the system shows beside it. */
   caretRect(): EngineRect | undefined {
     const box = this.#session?.caretBox;
     if (!box) return undefined;
@@ -112,7 +112,7 @@ export class TextTool extends EngineTool {
     return selected ? writeRtf(selected) : '';
   }
 
-  /** Answers whether it was rich text, and there was room for it. */
+  /** Returns false if the text isn't rich text, or doesn't fit in. */
   insertRichText(rtf: string): boolean {
     const text = readRtf(rtf);
     return text !== undefined && (this.#editor?.insert(text) ?? false);
@@ -131,7 +131,7 @@ export class TextTool extends EngineTool {
     this.#editor?.deleteSelected();
   }
 
-  /** Whoever has written a text goes on with it as a whole. */
+  /** Ends editing, and leaves the text selected as a whole. */
   #finish(): void {
     if (this.project.mode !== EditorMode.Select) this.project.takeUp(WhiteboardTool.Hand);
     this.project.selection.activate(undefined);

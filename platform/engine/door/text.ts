@@ -25,7 +25,7 @@ import { EditorMode, TextAlignment } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import { WritingHandle } from './writing-handle.ts';
 
-/** How the text that is edited or selected looks, as scripts see it. */
+/** How the edited or selected text looks, as scripts see it. */
 export interface TextState {
   readonly font: string;
   readonly size: number;
@@ -41,18 +41,18 @@ export interface TextState {
   readonly isBorder: boolean;
 }
 
-/** In units of the slide. */
+/** Default and minimum width of a text, and size of a sticky note (slide units). */
 const newWidth = 480;
-const smallestWidth = 160;
+const minWidth = 160;
 const noteSize = 280;
 
 const noColor: EngineColor = { ...white, alpha: 0 };
 
-/** The texts of a project: which one is in focus, and how what is selected looks. */
+/** The texts of a project: which one has the focus, and how the selected ones look. */
 export class Text extends WritingHandle<TextRecord, TextSession> {
   protected readonly kind = 'text';
   #state: TextState | undefined;
-  /** New texts look as the last one. */
+  /** The look of the last text, which the next one gets too. */
   #look: TextLook = defaultTextLook;
 
   get look(): TextLook {
@@ -84,7 +84,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     this.#setLook({ color: colorToHex(color) });
   }
 
-  /** One that lets everything through is none. */
+  /** A fully transparent colour removes the background. */
   setBackgroundColor(color: EngineColor): void {
     this.#setAll(() => ({ backgroundColor: color.alpha === 0 ? undefined : colorToHex(color) }));
   }
@@ -101,7 +101,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     this.#setLook({ isUnderline });
   }
 
-  /** Letters can't be raised and lowered at once. */
+  /** Characters can't be superscript and subscript at once. */
   setSuperscript(isSuperscript: boolean): void {
     this.#setLook(isSuperscript ? { isSuperscript, isSubscript: false } : { isSuperscript });
   }
@@ -118,12 +118,12 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     this.#setAll(() => ({ hasBorder: hasBorder || undefined }));
   }
 
-  /** Several rich texts as one, each on lines of its own. */
+  /** Joins several rich texts to one, each on lines of its own. */
   joined(texts: readonly string[]): string {
     return writeRtf({ paragraphs: texts.flatMap((text) => readRtf(text)?.paragraphs ?? []) });
   }
 
-  /** Edits the text at a place of the slide, or begins one there. */
+  /** Edits the text at a point of the slide, or starts a new one there. */
   tap(place: Point): void {
     const { selection } = this.project;
     const hit = selection.hit(place)?.record;
@@ -131,7 +131,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     else if (hit.id !== this.session?.id) selection.activate(hit.id);
   }
 
-  /** Who holds the tool for texts begins one without a hand. Answers whether there is nothing else to do. */
+  /** Starts a new text by keyboard if the tool for texts is active. Returns whether it did. */
   beginByKey(): boolean {
     const { mode, selection, board } = this.project;
     if (mode !== EditorMode.AddText || !selection.isEmpty) return false;
@@ -139,19 +139,19 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     return true;
   }
 
-  /** Puts an empty text on the slide, which begins at a place and ends where the canvas does. */
+  /** Adds an empty text that starts at a point and isn't wider than the rest of the canvas. */
   add({ x, y }: Point): void {
     const { view, size } = this.project.board;
     const isBackwards = isPageRightToLeft();
     const room = isBackwards ? x - view.x : view.x + size.width / view.zoom - x;
-    const width = clamp(room, smallestWidth, newWidth);
+    const width = clamp(room, minWidth, newWidth);
     const text = this.#newText();
     const height = heightOf({ text, width, height: 0 });
     const left = isBackwards ? x - width + paddingOf({}) : x - paddingOf({});
     this.#put({ text, width, height, transform: move(left, y - height / 2) }, true);
   }
 
-  /** Puts an empty text around a place. `step` is taken back as one, with the first letters. */
+  /** Adds an empty text around a point. Undo reverts `step` as a whole, including the first characters. */
   addBlock(middle: Point, isActive: boolean, step?: string): void {
     const text = this.#newText();
     const height = heightOf({ text, width: newWidth, height: 0 });
@@ -170,7 +170,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     this.#put({ text, ...paper, transform: this.#around(middle, noteSize, noteSize) }, isActive, step);
   }
 
-  /** In Arabic a text begins at the right, whatever is written first. */
+  /** In Arabic a text starts at the right, even before anything is written. */
   #newText(look: Partial<TextLook> = {}): RichText {
     const text = toRichText('', { ...this.#look, ...look });
     return isPageRightToLeft() ? withAlignment(text, 0, 0, TextAlignment.Right) : text;
@@ -194,7 +194,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     this.#look = editor.look;
   }
 
-  /** The look of what is selected may have changed. */
+  /** The look of the selected texts may have changed. */
   protected override refreshed(): void {
     this.#tell();
   }
@@ -228,7 +228,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
 
   #read(): TextState | undefined {
     const [record] = this.#records;
-    // Before the first letter it is about the text that the user is going to write.
+    // In text mode, without a text to edit, the state describes the one that the user is going to write.
     if (!record && this.project.mode !== EditorMode.AddText) return undefined;
     const first = (record?.text ?? this.#newText()).paragraphs[0]!;
     const { editor } = this.session ?? {};

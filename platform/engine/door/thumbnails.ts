@@ -2,10 +2,10 @@ import type { Project } from '../project.ts';
 import { drawWhole, pictureOf } from '../render/draw-slide.ts';
 import { readySlide } from '../render/ready-slide.ts';
 
-/** Pixels: sharp in a slide sorter on a screen with two of them to a style pixel. */
-const longestSide = 400;
+/** Maximum width and height (pixels): sharp in a slide sorter on a screen with two pixels to a style pixel. */
+const maxSide = 400;
 
-/** Small pictures of slides, each drawn when it is first asked for after a change. */
+/** Small pictures of slides. Each is drawn at the first request after a change. */
 export class Thumbnails {
   readonly #project: Project;
   readonly #pictures = new Map<string, Promise<Blob>>();
@@ -31,7 +31,7 @@ export class Thumbnails {
   async #draw(slide: string): Promise<Blob> {
     const drawing = await readySlide(this.#project, slide);
     const { width, height } = drawing.size;
-    const scale = longestSide / Math.max(width, height);
+    const scale = maxSide / Math.max(width, height);
     return pictureOf(await drawWhole(drawing, { width: width * scale, height: height * scale }));
   }
 }

@@ -2,17 +2,17 @@ import type { Point } from '#common';
 import type { EngineGestureState, KeyModifiers, LineInputType, PointerInputType } from '../vocabulary.ts';
 import type { Enumeration } from './handle.ts';
 
-/** What the script halves of the tools tell the engine. Places are in style pixels from the canvas's corner. */
+/** A gesture, as scripts report it to the engine's tools. Positions are in style pixels from the canvas's corner. */
 
 export interface EngineGestureEvent {
   state: Enumeration<EngineGestureState>;
   timestamp: number;
   location: Point;
-  /** These three since the previous event. */
+  /** This and the next two are relative to the previous event. */
   translation: Point;
   scale: number;
   rotation: number;
-  /** Pixels a second. */
+  /** Pixels per second. */
   velocity: Point;
   numberOfTouches: number;
   isIndirect: boolean;
@@ -34,11 +34,11 @@ export interface EngineDrawPoint {
   /** A pen's pressure, from -1 to 1. */
   force?: number;
   altitudeAngle?: number;
-  /** Which way the pen leans. */
+  /** Direction in which the pen is tilted. */
   normal?: Point;
 }
 
-/** An input that asks to begin something. Its place counts from the corner of the page, not of the canvas. */
+/** An input that may start a gesture. Its position counts from the corner of the page, not of the canvas. */
 export interface EnginePointerInput {
   point: Point;
   timestamp: number;
@@ -51,13 +51,13 @@ export interface StartLineData {
   inputType: Enumeration<LineInputType>;
 }
 
-/** A key as the page tells it, with the modifiers held. */
+/** A key as the page reports it, with the modifiers held. */
 export interface KeyboardShortcut {
   keys: string;
   modifiers: Enumeration<KeyModifiers>;
 }
 
-/** Where a selection begins and how long it is, in UTF-16 code units. */
+/** Start and length of a selection, in UTF-16 code units. */
 export interface TextSelection {
   loc: number;
   len: number;

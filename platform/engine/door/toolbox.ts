@@ -3,10 +3,10 @@ import { EditorMode, EngineToolType as Type, WhiteboardTool } from '../vocabular
 import { type Enumeration, type Handle, Reference } from './handle.ts';
 import type { EngineTool } from './tools.ts';
 
-/** Makes the engine object of a tool with its script half, or nothing when there is no such half. */
+/** Creates a tool of the engine together with its script; undefined if the page has no script for it. */
 export type CreateTool = (type: Enumeration<Type>, first: Handle, second: Handle) => Handle | undefined;
 
-/** The tools that each mode works with, whatever is selected. */
+/** The tools that are on in each mode, whatever is selected. */
 const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
   [EditorMode.None]: [Type.Zoom],
   [EditorMode.Select]: [Type.Select],
@@ -20,14 +20,14 @@ const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
   [EditorMode.AddShape]: [Type.AddObject],
 };
 
-/** The tool that works on the inside of an active object. */
+/** The tool that edits an active object, by the object's kind. */
 const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
 
-/** Which tools are to be on now. */
+/** The tools that must be on now. */
 function toolsFor({ mode, tool, isReadonly, selection, scene, toolSettings }: Project): Set<Type> {
-  // Every hand then moves the board and changes nothing on it.
+  // Every gesture moves the view then, and changes nothing on the board.
   if (isReadonly || toolSettings.get('isZoomMode')) return new Set([Type.Zoom]);
-  // Without a tool in hand the board stays where it is.
+  // If no tool is selected, gestures don't even move the view.
   if (tool === WhiteboardTool.None) return new Set();
   const tools = new Set(toolsOfMode[mode]);
   const inside = toolsOfActive[selection.active?.record.kind ?? ''];
@@ -37,7 +37,9 @@ function toolsFor({ mode, tool, isReadonly, selection, scene, toolSettings }: Pr
   return tools;
 }
 
-/** Keeps the tools on that the mode and the selection need, and all others off. Each is made when it is first needed. */
+/**
+ * Keeps the tools on that the mode and the selection need, and all others off. Each is created when it is first needed.
+ */
 export class Toolbox {
   readonly #project: Project;
   readonly #create: () => CreateTool | undefined;
@@ -49,7 +51,7 @@ export class Toolbox {
     this.#create = create;
   }
 
-  /** Switches what differs. A tool that stays on goes on with its gestures. */
+  /** Turns tools on and off as needed. One that stays on continues its gestures. */
   follow(): void {
     const next = toolsFor(this.#project);
     const off = [...this.#on].filter((type) => !next.has(type));
@@ -70,7 +72,7 @@ export class Toolbox {
     this.#made.clear();
   }
 
-  /** The script releases its references, those to the arguments too, so the engine keeps one of its own. */
+  /** Scripts release all their references, even those to the arguments, so the engine keeps one of its own. */
   #tool(type: Type): EngineTool | undefined {
     if (!this.#made.has(type)) {
       const { strokes } = this.#project;

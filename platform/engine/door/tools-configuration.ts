@@ -10,7 +10,7 @@ import {
 import { type Exposed, expose } from './exposed.ts';
 import { Handle } from './handle.ts';
 
-/** One user's drawing settings as they cross the door. */
+/** One user's drawing settings, as scripts see them. */
 export type UserDrawingSettings = Exposed<DrawingSettings, 'lineType' | 'pencilHardness'>;
 
 export const defaultUserDrawingSettings: Readonly<UserDrawingSettings> = Object.freeze(outward(defaultDrawingSettings));
@@ -52,7 +52,7 @@ const drawing = [
   'eraserThickness',
 ] as const satisfies (keyof DrawingSettings)[];
 
-/** The settings of all tools. Those of the single user stand here a second time, one by one. */
+/** The settings of all tools. Those of the single user are also properties of this object itself. */
 export type ToolsConfiguration = DrawingAliases &
   Exposed<Pick<ToolSettings, (typeof settings)[number]>, (typeof enums)[number]> &
   Exposed<Pick<DrawingSettings, (typeof drawing)[number]>, (typeof drawingEnums)[number]> &
@@ -74,7 +74,7 @@ export function createToolsConfiguration(project: Project): ToolsConfiguration {
   return handle as ToolsConfiguration;
 }
 
-/** Settings of the single user under names of their own. */
+/** Additional names for settings of the single user. */
 class DrawingAliases extends Handle {
   readonly #project: Project;
 
@@ -91,7 +91,7 @@ class DrawingAliases extends Handle {
     this.#project.setDrawing({ fillColor });
   }
 
-  /** Of the tool in hand. */
+  /** Thickness for the current type of line. */
   get currentLineThickness(): number {
     return this.#project.drawing[thicknessOf(this.#project.drawing.lineType)];
   }

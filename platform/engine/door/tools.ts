@@ -10,11 +10,11 @@ import { DrawSplitMode, EngineGestureState, LineInputType, LineType, PointerInpu
 import { type Enumeration, enumeration, Handle, type Reference } from './handle.ts';
 import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
 
-/** Predictions further ahead than this (milliseconds) are wrong more often than right. */
-const furthestPrediction = 20;
+/** Predictions further ahead than this are ignored: they are wrong more often than right. */
+const maxPrediction = 20;
 
 /**
- * The engine's half of a tool. The script's half extends it, hears the hands while the tool is on, and calls it for
+ * Base of the engine's tools. A script extends each tool, receives the user's input while it is on, and calls it for
  * every gesture.
  */
 export abstract class EngineTool extends Handle {
@@ -27,13 +27,13 @@ export abstract class EngineTool extends Handle {
     this.strokes = strokes.target;
   }
 
-  /** For the script's half, which begins to listen here. */
+  /** For scripts to override: they start to listen for input here. */
   didTurnOnOrResume(): void {}
 
-  /** Both halves are on. */
+  /** Called when both the tool and its script are on. */
   turnedOn(): void {}
 
-  /** No hand goes on with the tool's gestures, and nobody tells it that they are over: what they have drawn stays. */
+  /** Ends the tool's strokes and keeps what they have drawn: no more events of these gestures will arrive. */
   willTurnOffOrSuspend(): void {
     this.strokes.endAll(this);
   }
@@ -42,7 +42,7 @@ export abstract class EngineTool extends Handle {
     return this.project.settings.get('useMultitouchDrawing');
   }
 
-  /** Enlarges and shifts the slide under the canvas, as long as zooming is enabled. */
+  /** Zooms and moves the view, if zooming is enabled. */
   zoomAction({ state, location, scale, translation }: EngineGestureEvent): void {
     const { project } = this;
     if (!project.toolSettings.get('isZoomEnabled')) return;
@@ -53,12 +53,12 @@ export abstract class EngineTool extends Handle {
 
   protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
     if (this.project.isTaken(this.onCanvas(point))) return false;
-    // Who draws with a pen moves the slide with the fingers.
+    // Users who draw with a pen move the view with their fingers.
     const isFinger = pointerInputType?.value === PointerInputType.Touch;
     return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
   }
 
-  /** An input that asks to begin something tells its place on the page. */
+  /** Converts a position on the page, as an `EnginePointerInput` has it, to one on the canvas. */
   protected onCanvas({ x, y }: Point): Point {
     const { left = 0, top = 0 } = this.project.board.canvas?.getBoundingClientRect() ?? {};
     return { x: x - left, y: y - top };
@@ -121,7 +121,7 @@ export class DrawTool extends EngineTool {
     this.addTo(id, point);
   }
 
-  /** The coalesced points, if there are any, end with the point itself. */
+  /** If there are coalesced points, the last of them is the point itself. */
   continueDrawing(
     id: string,
     point: EngineDrawPoint,
@@ -134,7 +134,7 @@ export class DrawTool extends EngineTool {
     if (!(stroke instanceof InkStroke)) return;
     const isFiltered = this.project.settings.get('filterPredictedTouches');
     for (const { location, timestamp, force } of predicted) {
-      if (isFiltered && timestamp - point.timestamp > furthestPrediction) break;
+      if (isFiltered && timestamp - point.timestamp > maxPrediction) break;
       const { x, y } = this.toSlide(location);
       stroke.guess(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
     }
@@ -148,7 +148,7 @@ export class DrawTool extends EngineTool {
     this.strokes.cancel(id);
   }
 
-  /** On a split screen each column has a user of its own, who draws with the tool chosen there. */
+  /** On a split screen each column belongs to another user, who has settings of her own. */
   #settingsAt({ x }: Point): DrawingSettings {
     const mode = this.project.toolSettings.get('drawToolSplitMode');
     if (mode === DrawSplitMode.None) return this.project.drawing;

@@ -1,6 +1,6 @@
 import { EngineTool } from './tools.ts';
 
-/** Moves the board under the hand while nothing else may happen to it. */
+/** Moves the view with every gesture, while the board can't be changed. */
 export class ZoomTool extends EngineTool {
   #isConfigured = false;
 
@@ -15,7 +15,7 @@ export class ZoomTool extends EngineTool {
     this.#isConfigured = false;
   }
 
-  /** For the script's half, which begins to listen here. */
+  /** For scripts to override: they start to listen for input here. */
   configureReadonlyMode(): void {}
 
   cleanupReadonlyMode(): void {}

@@ -1,6 +1,6 @@
 import type { StructureName } from './equation.ts';
 
-/** The structures that TeX writes as a name with as many groups as they have lines. The first name is the usual one. */
+/** Structures that TeX writes as a command with one group for each line. The first name is used for writing. */
 export const commands: Readonly<Partial<Record<StructureName, readonly [string, ...string[]]>>> = {
   fraction: ['frac', 'dfrac', 'tfrac', 'cfrac'],
   binomial: ['binom', 'dbinom', 'tbinom'],
@@ -13,14 +13,14 @@ export const commands: Readonly<Partial<Record<StructureName, readonly [string, 
   doubleDot: ['ddot'],
 };
 
-/** Accents that are stretched over more than one letter have names of their own. */
+/** Accents that stretch over several letters have other names. */
 export const wideCommands: Readonly<Partial<Record<StructureName, string>>> = {
   vector: 'overrightarrow',
   hat: 'widehat',
   tilde: 'widetilde',
 };
 
-/** Matrices whose brackets are part of their name. */
+/** Matrix environments that include brackets. */
 export const bracketedMatrices: ReadonlyMap<string, readonly [open: string, close: string]> = new Map([
   ['pmatrix', ['(', ')']],
   ['bmatrix', ['[', ']']],

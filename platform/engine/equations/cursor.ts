@@ -3,26 +3,27 @@ import { functionsOf } from './functions.ts';
 import { classOf } from './signs.ts';
 
 /**
- * Where a caret stands, from the outside in: the number of a line, a place in it, the number of a line of the structure
- * that is there, a place in that, and so on. The last place lies before the atom of that number.
+ * A caret position, from the outside in: a line number and an offset in that line; if the atom there is a structure
+ * that holds the caret, a line number in it and an offset, and so on. The last offset is that of the atom after the
+ * caret.
  */
 export type Cursor = readonly number[];
 
 export type Way = 'left' | 'right' | 'up' | 'down';
 
-/** How far to the right a caret stands, to keep it in its column on its way up and down. */
+/** Horizontal position of a caret, which it keeps when it moves up and down. */
 export type PlaceOf = (cursor: Cursor) => number;
 
 export function endOf({ lines }: Equation): Cursor {
   return [lines.length - 1, lines.at(-1)!.length];
 }
 
-/** The place in the innermost line. */
+/** The offset in the innermost line. */
 export function offsetOf(cursor: Cursor): number {
   return cursor.at(-1)!;
 }
 
-/** Whether there is such a place. */
+/** Whether a position exists in an equation. */
 export function isIn({ lines }: Structure, [number, offset, ...within]: Cursor): boolean {
   const line = lines[number ?? -1];
   const atom = line?.[offset!];
@@ -30,12 +31,12 @@ export function isIn({ lines }: Structure, [number, offset, ...within]: Cursor):
   return line !== undefined && offset! <= line.length;
 }
 
-/** The same line with the caret elsewhere. */
+/** The same position with another offset in its line. */
 export function withOffset(cursor: Cursor, offset: number): Cursor {
   return cursor.with(-1, offset);
 }
 
-/** The structures around a caret, from the whole equation to the innermost, each with the number of the line in it. */
+/** The structures that contain a caret, from the whole equation to the innermost, each with the line number in it. */
 export function around(equation: Equation, cursor: Cursor): { structure: Structure; line: number }[] {
   const found = [{ structure: equation, line: cursor[0]! }];
   for (let at = 1; at < cursor.length - 1; at += 2) {
@@ -50,13 +51,13 @@ export function lineAt(equation: Equation, cursor: Cursor): Line {
   return structure.lines[line]!;
 }
 
-/** Where the arrow keys take a caret; it stays where they lead nowhere. */
+/** Moves a caret by an arrow key. Returns the same position if there is nothing in that direction. */
 export function moved(equation: Equation, cursor: Cursor, way: Way, placeOf: PlaceOf = offsetOf): Cursor {
   if (way === 'left' || way === 'right') return aside(equation, cursor, way === 'right' ? 1 : -1) ?? cursor;
   return upOrDown(equation, cursor, way === 'down' ? 1 : -1, placeOf) ?? cursor;
 }
 
-/** Through every line of every structure, as it is read. */
+/** Moves left or right, through every line of every structure in reading order. */
 function aside(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor | undefined {
   const line = lineAt(equation, cursor);
   const offset = offsetOf(cursor);
@@ -70,7 +71,7 @@ function aside(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor | undef
   return next && !isStop(lineAt(equation, next), offsetOf(next)) ? aside(equation, next, step) : next;
 }
 
-/** Into the next line of the structure, or out of it. */
+/** Moves into the next line of the structure, or out of it. */
 export function leave(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor | undefined {
   const { structure, line } = around(equation, cursor).at(-1)!;
   const next = line + step;
@@ -78,23 +79,23 @@ export function leave(equation: Equation, cursor: Cursor, step: 1 | -1): Cursor 
   return cursor.length === 2 ? undefined : beside(cursor, step);
 }
 
-/** Right before or behind the structure that the caret is in. */
+/** The position directly before or after the structure that contains the caret. */
 export function beside(cursor: Cursor, step: 1 | -1): Cursor {
   const outside = cursor.slice(0, -2);
   return step === 1 ? withOffset(outside, offsetOf(outside) + 1) : outside;
 }
 
-/** Where a caret enters a line: at its beginning on the way forward, at its end on the way back. */
+/** Where a caret enters a line: at its beginning when moving forwards, at its end when moving backwards. */
 function edgeOf({ lines }: Structure, line: number, step: 1 | -1): [line: number, offset: number] {
   return [line, step === 1 ? 0 : lines[line]!.length];
 }
 
-/** Nobody can write between a sign like ∑ and its limits. */
+/** Whether the caret may stand at an offset: not between a symbol like ∑ and its limits. */
 export function isStop(line: Line, offset: number): boolean {
   return !(isScript(line[offset]) && takesLimits(line, offset));
 }
 
-/** Whether what ends before a place has its index and power under and over it. */
+/** Whether the symbol or function before an offset has its index and power below and above it. */
 export function takesLimits(line: Line, offset: number): boolean {
   const before = line[offset - 1];
   if (before === undefined || isStructure(before)) return false;
@@ -102,7 +103,7 @@ export function takesLimits(line: Line, offset: number): boolean {
   return [...functionsOf(line)].some(([at, { name, hasLimits }]) => hasLimits && at + name.length === offset);
 }
 
-/** Into a line over or under this one, of the structure beside the caret or of those around it. */
+/** Moves up or down: into a structure next to the caret, or to another line of those around it. */
 function upOrDown(equation: Equation, cursor: Cursor, step: 1 | -1, placeOf: PlaceOf): Cursor | undefined {
   const line = lineAt(equation, cursor);
   const offset = offsetOf(cursor);
@@ -129,7 +130,7 @@ function upOrDown(equation: Equation, cursor: Cursor, step: 1 | -1, placeOf: Pla
   return undefined;
 }
 
-/** The line over or under another one. */
+/** The line above or below another one in a structure. */
 function neighbour(structure: Structure, line: number, step: 1 | -1): number | undefined {
   if (isGrid(structure)) {
     const next = line + step * (structure.columns ?? 1);
@@ -139,7 +140,7 @@ function neighbour(structure: Structure, line: number, step: 1 | -1): number | u
   return stack?.[stack.indexOf(line) + step];
 }
 
-/** The line that a caret beside a structure gets to on its way up, or down. */
+/** The line that a caret next to a structure enters when it moves up or down. */
 function outerLine(structure: Structure, step: 1 | -1): number | undefined {
   if (structure.name === 'power') return step === -1 ? 0 : undefined;
   if (structure.name === 'index') return step === 1 ? 0 : undefined;

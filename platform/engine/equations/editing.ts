@@ -14,15 +14,15 @@ import {
 import { endsBase, fencesOf } from './fences.ts';
 import { templateOf } from './templates.ts';
 
-/** An equation under the hand. */
+/** An equation that is being edited. */
 export interface Written {
   readonly equation: Equation;
   readonly cursor: Cursor;
-  /** The other end of what is selected, in the line of the caret. */
+  /** The other end of the selection, as an offset in the caret's line. */
   readonly anchor?: number;
 }
 
-/** Where the selection begins and ends; both are the caret where there is none. */
+/** The range of the selection. If nothing is selected, both ends are the caret. */
 export function rangeOf({ cursor, anchor }: Written): { from: number; to: number } {
   const offset = offsetOf(cursor);
   return { from: Math.min(offset, anchor ?? offset), to: Math.max(offset, anchor ?? offset) };
@@ -33,13 +33,13 @@ export function selectedOf(written: Written): Line {
   return lineAt(written.equation, written.cursor).slice(from, to);
 }
 
-/** Puts atoms in the place of the selection. The caret goes behind them, or as far in as it is told. */
+/** Replaces the selection by atoms. The caret goes after them, or to `caret`, counted from their beginning. */
 export function insert(written: Written, atoms: Line, caret: Cursor = [atoms.length]): Written {
   const { from, to } = rangeOf(written);
   return replace(written, from, to, atoms, caret);
 }
 
-/** Puts what stands in lines of its own into the lines of the equation, or as a whole into a structure. */
+/** Inserts an equation: line by line into the equation, or as a whole if the caret is in a structure. */
 export function insertEquation(written: Written, inserted: Equation): Written {
   const { equation, cursor } = written;
   const { lines } = inserted;
@@ -54,7 +54,7 @@ export function insertEquation(written: Written, inserted: Equation): Written {
   return { equation: { ...equation, lines: rest }, cursor: [last, lines.at(-1)!.length] };
 }
 
-/** The same with a stretch of the line in which the caret is. */
+/** Like `insert`, but replaces a range of the caret's line. */
 export function replace(
   { equation, cursor }: Written,
   from: number,
@@ -73,13 +73,13 @@ export function insertStructure(written: Written, kind: EquationStructure): Writ
   const selected = selectedOf(written);
   const template = templateOf(kind, selected);
   if (!template) return written;
-  // A power of nothing waits for what it belongs to.
+  // A power without a base: put the caret where the base is missing.
   const line = lineAt(written.equation, written.cursor);
   const isBaseMissing = isScript(template.atoms[0]) && !endsBase(line, rangeOf(written).from);
   return insert(written, template.atoms, isBaseMissing ? [0] : template.caret);
 }
 
-/** Every press takes something away. At the beginning of a line the structure itself goes, and leaves what is in it. */
+/** Deletes before the caret. At the beginning of a structure's line it removes the structure, but keeps its content. */
 export function deleteBackward(written: Written): Written {
   const { equation, cursor } = written;
   const { from, to } = rangeOf(written);
@@ -94,13 +94,13 @@ export function deleteBackward(written: Written): Written {
   return deleteAround({ equation, cursor: beside(cursor, -1) }, structure, number);
 }
 
-/** Takes away what follows, and goes into a structure that has something in it. */
+/** Deletes after the caret. If a structure with content follows, the caret only moves into it. */
 export function deleteForward(written: Written): Written {
   const { equation, cursor } = written;
   const { from, to } = rangeOf(written);
   if (from !== to) return insert(written, []);
   const line = lineAt(equation, cursor);
-  // A sum and its limits are one thing.
+  // A sum and its limits are deleted together.
   const parts = line.slice(from, isStop(line, from + 1) ? from + 1 : from + 2);
   const isFilled = parts.some((atom) => isStructure(atom) && !isEmpty(atom));
   if (isFilled) return { equation, cursor: moved(equation, cursor, 'right') };
@@ -109,7 +109,7 @@ export function deleteForward(written: Written): Written {
   return isLast ? written : joinLines(equation, cursor[0]! + 1);
 }
 
-/** Enter begins another row of what the caret is in, and another line of the equation where that has no rows. */
+/** Handles Enter: adds a row to the matrix around the caret, or else a line to the equation. */
 export function newLine(written: Written): Written {
   const { equation, cursor } = written;
   const outside = around(equation, cursor);
@@ -132,7 +132,7 @@ export function clear(): Written {
   return { equation: toEquation(), cursor: [0, 0] };
 }
 
-/** What nobody has filled in goes, where the equation is whole without it. */
+/** Removes empty scripts, texts and lines that the equation doesn't need. */
 export function tidied(equation: Equation): Equation {
   const lines = equation.lines.map(tidiedLine);
   while (lines.length > 1 && lines.at(-1)!.length === 0) lines.pop();
@@ -163,7 +163,7 @@ function joinLines(equation: Equation, number: number): Written {
   return { equation: { ...equation, lines }, cursor: [number - 1, before!.length] };
 }
 
-/** The caret was at the beginning of a line of the structure, and now stands before that. */
+/** Handles Backspace at the beginning of a structure's line. The caret is already in front of the structure. */
 function deleteAround(written: Written, structure: Structure, number: number): Written {
   const at = offsetOf(written.cursor);
   const { lines } = structure;
@@ -178,7 +178,7 @@ function deleteAround(written: Written, structure: Structure, number: number): W
   return number === 0 ? written : { ...written, cursor: [...written.cursor, 0, other.length] };
 }
 
-/** An empty row goes, or an empty column, or the grid with the last of them. Otherwise the caret goes to the cell before. */
+/** Deletes an empty row or column, or a grid that is all empty. Otherwise moves the caret to the previous cell. */
 function deleteInGrid(written: Written, grid: Structure, number: number): Written {
   const at = offsetOf(written.cursor);
   const { lines, columns = 1 } = grid;
@@ -196,7 +196,7 @@ function deleteInGrid(written: Written, grid: Structure, number: number): Writte
   return number === 0 ? written : { ...written, cursor: [...written.cursor, number - 1, lines[number - 1]!.length] };
 }
 
-/** Brackets that had come with a matrix go with it. */
+/** Deletes the brackets around a deleted matrix. */
 function withoutBrackets(written: Written): Written {
   const at = offsetOf(written.cursor);
   const isAround = fencesOf(lineAt(written.equation, written.cursor)).get(at - 1) === at;

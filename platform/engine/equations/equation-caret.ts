@@ -7,7 +7,7 @@ import { caretBox, selectionBox } from './carets.ts';
 import { rangeOf } from './editing.ts';
 import type { EquationSession } from './equation-session.ts';
 
-/** Draws the caret, or what is selected, over the equation that is edited. */
+/** Draws the caret or the selection over an equation. */
 export class EquationCaret extends Caret {
   readonly #session: EquationSession;
 

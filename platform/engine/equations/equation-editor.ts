@@ -16,11 +16,11 @@ import { extend, selectLine } from './selecting.ts';
 import { build, completeName, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
 
-/** How large the letters of a new equation are (units of the slide), and how large an empty one is about. */
+/** Font size of a new equation, and the approximate size of an empty one (slide units). */
 const newEm = 56;
 const newSize = { width: 57, height: 62 };
 
-/** Most equations become about so wide, and grow so far up and down. */
+/** Space to look for when placing a new equation: the usual width, and the usual growth up and down. */
 const usualWidth = 300;
 const usualGrowth = 28;
 
@@ -46,17 +46,17 @@ const edits: Readonly<Partial<Record<EquationAction, (written: Written) => Writt
   [EquationAction.SelectLine]: selectLine,
 };
 
-/** The equations of a project: which one is in focus, and what is written there. */
+/** Edits the equations of a project. */
 export class EquationEditor extends WritingHandle<EquationRecord, EquationSession> {
   protected readonly kind = 'equation';
 
-  /** What is selected, in the notation of TeX. */
+  /** The selection as TeX. */
   selectedTex(id: string): string {
     const { session } = this;
     return session?.id === id ? writeTex(toEquation(selectedOf(session.written))) : '';
   }
 
-  /** A sign as a key writes it, or anything in the notation of TeX. Answers whether the equation is being edited. */
+  /** Inserts a typed character, or TeX. Returns whether the equation is being edited. */
   insertSymbol(id: string, symbol: string): boolean {
     const isKey = [...symbol].length === 1;
     const change = (written: Written) => (isKey ? type(written, symbol) : insertEquation(written, readTex(symbol)));
@@ -73,7 +73,10 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
     return this.#write(id, edits[value] ?? ((written) => written));
   }
 
-  /** Puts an empty equation around a place, or below what lies there. `step` is taken back as one, with the first signs. */
+  /**
+   * Adds an empty equation centred on a point, or below an object that is there. `step` is its undo step, which also
+   * includes the first typed symbols.
+   */
   add({ x, y }: Point, isActive: boolean, step?: string): void {
     const { document, slides, scene } = this.project;
     const { width, height } = newSize;

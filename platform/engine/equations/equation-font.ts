@@ -1,18 +1,18 @@
 import { MathJaxNewcmFont } from '@mathjax/mathjax-newcm-font/js/svg.js';
 import '@mathjax/mathjax-newcm-font/js/svg/dynamic/double-struck.js';
 
-/** One of the files in which the font has letters that are rarely needed. */
+/** One of the font's files for rarely used letters. */
 interface LetterFile {
   readonly file: string;
   setup(font: MathJaxNewcmFont): void;
 }
 
-/** Those that are loaded when somebody writes with them. Nobody misses the others: the system has a font too. */
+/** The files that are loaded when needed. Letters of all others come from a system font. */
 const files: Readonly<Record<string, () => Promise<unknown>>> = {
   latin: () => import('@mathjax/mathjax-newcm-font/js/svg/dynamic/latin.js'),
 };
 
-/** The font of MathJax, which fetches nothing by itself. */
+/** The font of MathJax, without its own loading of files. */
 export class EquationFont extends MathJaxNewcmFont {
   readonly #asked = new Map<LetterFile, Promise<void>>();
   readonly #arriving = new Set<Promise<void>>();
@@ -23,7 +23,7 @@ export class EquationFont extends MathJaxNewcmFont {
     dynamicFiles['double-struck']!.setup(this);
   }
 
-  /** Letters that aren't there, or not yet, are unknown. */
+  /** Returns undefined for letters that are missing or still loading. */
   override getChar(name: string, code: number): ReturnType<MathJaxNewcmFont['getChar']> {
     const letter: unknown = this.variant[name]?.chars[code];
     if (letter === undefined || Array.isArray(letter)) return letter as ReturnType<MathJaxNewcmFont['getChar']>;
@@ -36,7 +36,7 @@ export class EquationFont extends MathJaxNewcmFont {
     return (delimiter && 'dir' in delimiter ? delimiter : undefined) as ReturnType<MathJaxNewcmFont['getDelimiter']>;
   }
 
-  /** Resolves once all letters are there that were missed since the last call. */
+  /** Resolves when all letters are loaded that were missing since the last call. */
   takeArriving(): Promise<unknown> | undefined {
     const arriving = [...this.#arriving];
     this.#arriving.clear();

@@ -1,31 +1,31 @@
 /**
- * An equation as it is edited: signs one after another, and structures with lines of their own among them. The record
- * keeps it in the notation of TeX.
+ * A line of an equation while it is edited: symbols, and structures with lines of their own. The record stores the
+ * equation as TeX.
  */
 export type Line = readonly Atom[];
 
-/** One sign, or a structure. An index or a power belongs to what stands before it. */
+/** A symbol or a structure. An index or a power belongs to the atom before it. */
 export type Atom = string | Structure;
 
 export interface Structure {
   readonly name: StructureName;
   readonly lines: readonly Line[];
-  /** Of a grid, whose cells are its lines, row by row. */
+  /** Number of columns of a grid. Its lines are the cells, row by row. */
   readonly columns?: number;
 }
 
-/** The whole of it: a grid of one column, whose cells are the lines that the teacher sees. */
+/** A whole equation: a grid with one column, whose cells are its visible lines. */
 export type Equation = Structure;
 
 export type StructureName = keyof typeof structures;
 
 interface StructureKind {
-  /** How many lines it has; a grid has as many as it likes. */
+  /** Number of lines; 0 for a grid, which can have any number. */
   readonly lines: number;
   readonly stack?: readonly number[];
 }
 
-/** Lines are numbered in the order in which a caret goes through them. */
+/** Lines are numbered in the order in which the caret passes through them. */
 const structures = {
   equation: { lines: 0 },
   matrix: { lines: 0 },
@@ -33,11 +33,11 @@ const structures = {
   fraction: { lines: 2, stack: [0, 1] },
   binomial: { lines: 2, stack: [0, 1] },
   root: { lines: 1 },
-  /** The small number first. */
+  /** The degree first, then the radicand. */
   nthRoot: { lines: 2, stack: [0, 1] },
   index: { lines: 1 },
   power: { lines: 1 },
-  /** The lower one first, as limits are read. */
+  /** The lower limit first, then the upper one. */
   scripts: { lines: 2, stack: [1, 0] },
   text: { lines: 1 },
   vector: { lines: 1 },
@@ -53,7 +53,7 @@ export function isGrid({ name }: Structure): boolean {
   return structures[name].lines === 0;
 }
 
-/** Its lines from top to bottom, where one stands over the other. A grid has rows instead. */
+/** The lines of a structure from top to bottom, if they are stacked. A grid has rows instead. */
 export function stackOf({ name }: Structure): readonly number[] | undefined {
   const kind: StructureKind = structures[name];
   return kind.stack;
@@ -65,7 +65,7 @@ export function isStructure(atom: Atom | undefined): atom is Structure {
 
 type Script = Structure & { readonly name: 'index' | 'power' | 'scripts' };
 
-/** What is set small beside the foot or the head of what it belongs to, or under and over it. */
+/** Whether an atom is an index, a power, or both; also as limits below and above a symbol. */
 export function isScript(atom: Atom | undefined): atom is Script {
   return isStructure(atom) && (atom.name === 'index' || atom.name === 'power' || atom.name === 'scripts');
 }
@@ -74,12 +74,12 @@ export function toEquation(...lines: readonly Line[]): Equation {
   return { name: 'equation', columns: 1, lines: lines.length > 0 ? lines : [[]] };
 }
 
-/** Nothing was written, or all of it is gone. */
+/** Whether a structure has no content. */
 export function isEmpty({ lines }: Structure): boolean {
   return lines.every((line) => line.every((atom) => (isStructure(atom) ? isEmpty(atom) : atom === ' ')));
 }
 
-/** The structure with another line in the place of one. */
+/** Replaces one line of a structure. */
 export function withLine(structure: Structure, at: number, line: Line): Structure {
   return { ...structure, lines: structure.lines.with(at, line) };
 }

@@ -21,7 +21,7 @@ import { writeTex } from './write-tex.ts';
 
 const ways: Readonly<Record<string, Way>> = { '←': 'left', '→': 'right', '↑': 'up', '↓': 'down' };
 
-/** What keys make of an empty equation; ⌫ deletes and ⏎ begins a new line. A number stands for a structure. */
+/** Types into an empty equation; ⌫ deletes and ⏎ starts a new line. A number inserts a structure. */
 function press(keys: readonly (string | EquationStructure)[]): Written {
   let written = clear();
   for (const key of keys) {
@@ -173,7 +173,7 @@ describe('TeX from anywhere', () => {
     const equation = readTex(tex);
     const written = writeTex(equation);
     expect(stopsOf(equation).length).toBeLessThan(10_000);
-    // What can't be read stays, and is the same from then on.
+    // Unreadable parts are kept, so writing and reading again changes nothing.
     expect(writeTex(readTex(written))).toBe(written);
   });
 

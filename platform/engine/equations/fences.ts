@@ -2,9 +2,8 @@ import { isStructure, type Line } from './equation.ts';
 import { classOf } from './signs.ts';
 
 /**
- * Which brackets of a line belong together: the place of each opening one leads to that of its closing one. A bar closes
- * what a bar has opened, unless there is nothing between them that could end there. One half of an interval may be
- * another bracket than the other half.
+ * Pairs of brackets in a line, as a map from the offset of each opening one to that of its closing one. A bar closes
+ * the previous bar if an operand ends before it. The two brackets of a pair may differ, as in half-open intervals.
  */
 export function fencesOf(line: Line): ReadonlyMap<number, number> {
   const fences = new Map<number, number>();
@@ -13,7 +12,7 @@ export function fencesOf(line: Line): ReadonlyMap<number, number> {
     const sort = isStructure(atom) ? undefined : classOf(atom);
     if (sort === 'open') open.push({ at, isBar: false });
     else if (sort === 'close') {
-      // Bars that nothing closes stand for themselves.
+      // Unclosed bars are plain symbols.
       while (open.at(-1)?.isBar) open.pop();
       const last = open.pop();
       if (last) fences.set(last.at, at);
@@ -28,13 +27,13 @@ export function fencesOf(line: Line): ReadonlyMap<number, number> {
   return fences;
 }
 
-/** Whether what ends before a place can have an index and a power. */
+/** Whether the atom before an offset can have an index and a power. */
 export function endsBase(line: Line, at: number): boolean {
   const before = line[at - 1];
   return endsOperand(line, at) || (!isStructure(before) && /large|integral|arrow/.test(classOf(before ?? '=')));
 }
 
-/** Whether something that can be reckoned with ends before a place. */
+/** Whether an operand ends before an offset. */
 export function endsOperand(line: Line, at: number): boolean {
   const before = line[at - 1];
   if (before === undefined) return false;

@@ -1,22 +1,22 @@
-/** Words that stand upright. TeX has names for these. */
+/** Function names, which are set upright. These have a command in TeX. */
 const texFunctions = new Set(
   `arccos arcsin arctan cos cosh cot coth csc deg det dim exp gcd inf ker lg lim ln log max min sec sin sinh sup tan
   tanh`.split(/\s+/),
 );
-/** These are usual in other languages. */
+/** Function names of other languages. */
 const otherFunctions = 'arccot arcctg arctg arcsen ctg sen tg ggT kgV mcd mcm pgcd ppcm'.split(' ');
 const withLimits = new Set(['lim', 'max', 'min', 'sup', 'inf']);
 const longestFirst = [...texFunctions, ...otherFunctions].sort((one, other) => other.length - one.length);
 
 export interface FunctionName {
   readonly name: string;
-  /** What is below it belongs under its middle. */
+  /** Its index goes below it, as with lim. */
   readonly hasLimits: boolean;
 }
 
 const found = new WeakMap<readonly unknown[], ReadonlyMap<number, FunctionName>>();
 
-/** The functions whose names stand in a line, each by the place where it begins. */
+/** The function names in a line, by the offset at which each begins. */
 export function functionsOf(line: readonly unknown[]): ReadonlyMap<number, FunctionName> {
   const known = found.get(line);
   if (known) return known;

@@ -1,4 +1,4 @@
-/** Equations on boards: a page whose boards have none doesn't load it. */
+/** Equations on boards. Loaded only by pages whose boards have any. */
 import type { CreateDomains } from '../door/domains.ts';
 import { EquationEditorTool } from '../door/equation-editor-tool.ts';
 import { EquationEditor } from './equation-editor.ts';

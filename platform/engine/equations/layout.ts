@@ -4,37 +4,37 @@ import type { Cursor } from './cursor.ts';
 
 /** All shapes of one colour. */
 export interface Outline {
-  /** As SVG and `Path2D` write it. */
+  /** Path in the syntax of SVG and `Path2D`. */
   readonly path: string;
-  /** Of what isn't in the equation's own colour. */
+  /** Undefined for the equation's own colour. */
   readonly color: string | undefined;
 }
 
-/** Letters that the font of equations hasn't got. */
+/** Text that the equation font has no letters for. */
 export interface Letters {
   readonly text: string;
   readonly isItalic: boolean;
-  /** From a font that is one em large. */
+  /** Transform to apply to text in a font size of one em. */
   readonly transform: Transform;
 }
 
-/** An equation as it is seen. Lengths are in em, and count from the beginning of its first line to the right and down. */
+/** A typeset equation. Lengths are in em, from the beginning of the first line to the right and down. */
 export interface Typeset {
   readonly box: Box;
   readonly outlines: readonly Outline[];
   readonly letters: readonly Letters[];
-  /** The places that wait for something. */
+  /** Boxes of the empty lines, to be drawn as placeholders. */
   readonly empty: readonly Box[];
   readonly lines: readonly LineLayout[];
-  /** Some of its letters come later, and look otherwise until then. */
+  /** Set while some letters are still loading; they look different until then. */
   readonly arriving?: Promise<unknown>;
 }
 
 export interface LineLayout {
-  /** Leads to the beginning of the line. */
+  /** Caret position at the beginning of the line. */
   readonly start: Cursor;
   readonly baseline: number;
-  /** How large its letters are. */
+  /** Font size of the line. */
   readonly size: number;
   readonly box: Box;
   readonly atoms: readonly Box[];

@@ -15,15 +15,15 @@ import { functionsOf } from './functions.ts';
 import { classOf, decimalComma, isRest } from './signs.ts';
 import { alignmentOf } from './write-tex.ts';
 
-/** A place in the width of a node: 0 is its left edge, 1 its right one. */
+/** A horizontal position within a node: 0 is its left edge, 1 its right one. */
 export interface Edge {
   readonly node: MmlNode;
   readonly share: number;
 }
 
-/** What became of a line: the node that has its size, and where each atom begins and ends. */
+/** A typeset line: the node that has its size, and the edges of each atom. */
 export interface SetLine {
-  /** Leads to its beginning. */
+  /** Caret position at the beginning of the line. */
   readonly start: Cursor;
   readonly node: MmlNode;
   readonly atoms: { left: Edge; right: Edge }[];
@@ -32,7 +32,7 @@ export interface SetLine {
 export interface Mathml {
   readonly root: MmlNode;
   readonly lines: readonly SetLine[];
-  /** Frames that wait for something. */
+  /** Nodes of the empty lines, to be drawn as placeholders. */
   readonly empty: readonly MmlNode[];
 }
 
@@ -42,7 +42,7 @@ const factory = new MmlFactory();
 
 const overline = '\u2015';
 
-/** What stands over or under a line, and what takes its place over a single letter. */
+/** The accents over or under a line: one for single letters, one for wider content. */
 const accents: Readonly<Partial<Record<StructureName, readonly [narrow: string, wide: string]>>> = {
   vector: ['→', '→'],
   hat: ['^', '^'],
@@ -54,12 +54,12 @@ const accents: Readonly<Partial<Record<StructureName, readonly [narrow: string, 
 
 const widths: Readonly<Record<string, string>> = { '\u2009': '.167em', ' ': '.333em', '\u2003': '1em' };
 
-/** Brackets in brackets, and scripts of scripts. Others stand beside one another. */
-const deepest = 8;
+/** Maximum depth of nested brackets and of nested scripts. Deeper ones are set side by side. */
+const maxDepth = 8;
 
 const unreadColor = '#c0392b';
 
-/** Sets an equation as textbooks do, in the nodes that MathJax lays out. */
+/** Converts an equation into MathML nodes for MathJax, set as in textbooks. */
 export function toMathml(equation: Equation): Mathml {
   const setter = new Setter();
   return { root: setter.equation(equation), lines: setter.lines, empty: setter.empty };
@@ -77,7 +77,7 @@ class Setter {
     return math;
   }
 
-  /** `isLarge` where sums have their limits under and over them. */
+  /** `isLarge` puts the limits of sums below and above them. */
   #line(line: Line, start: Cursor, isLarge: boolean): MmlNode {
     const set: SetLine = { start, node: node('mrow'), atoms: [] };
     this.lines.push(set);
@@ -92,12 +92,12 @@ class Setter {
     return texAtom(TEXCLASS.ORD, space);
   }
 
-  /** Sets a stretch of a line. */
+  /** Adds a range of a line to a node. */
   #fill(into: MmlNode, set: SetLine, line: Line, [from, to]: readonly [number, number], isLarge: boolean): void {
     const functions = functionsOf(line);
     const fences = fencesOf(line);
     const closing = new Set(fences.values());
-    // Brackets are as high as what stands in a row with them.
+    // Each pair of brackets gets a row of its own, so that it grows with its content only.
     const rows = [into];
     let at = from;
     while (at < to) {
@@ -105,7 +105,7 @@ class Setter {
       const atom = line[at]!;
       const known = functions.get(at);
       let base: MmlNode;
-      if ((fences.get(at) ?? to) < to && rows.length <= deepest) {
+      if ((fences.get(at) ?? to) < to && rows.length <= maxDepth) {
         const opened = fence(atom as string, 'prefix');
         this.#mark(set, at++, opened);
         rows.push(node('mrow', {}, opened));
@@ -114,7 +114,7 @@ class Setter {
       if (closing.has(at) && rows.length > 1) {
         const closed = fence(atom as string, 'postfix');
         this.#mark(set, at++, closed);
-        // What follows belongs to the whole bracket.
+        // A script after the bracket belongs to the whole pair.
         base = rows.pop()!;
         base.appendChild(closed);
       } else if (known) {
@@ -126,7 +126,7 @@ class Setter {
         base = isStructure(atom) ? this.#structure(atom, [...set.start, at], isLarge) : this.#sign(atom, line, at);
         this.#mark(set, at++, base);
       }
-      for (let count = 0; count < deepest && at < to && isAttached(line[at]); count++) {
+      for (let count = 0; count < maxDepth && at < to && isAttached(line[at]); count++) {
         if (at > start && !endsBase(line, at)) break;
         const end = endOfScripts(line, at);
         base = this.#scripted(base, set, line, [start, at, end], isLarge);
@@ -140,7 +140,7 @@ class Setter {
     set.atoms[at] = { left: { node: of, share: 0 }, right: { node: of, share: 1 } };
   }
 
-  /** The base that begins at `first`, with the primes and the script that follow it from `from` to `end`. */
+  /** Adds to a base, which begins at `first`, the primes and the script that follow it from `from` to `end`. */
   #scripted(
     base: MmlNode,
     set: SetLine,
@@ -182,7 +182,7 @@ class Setter {
     if (sort === 'unread') return token('mtext', isRest(sign) ? '…' : sign, { mathcolor: unreadColor });
     if (sort === 'large' || sort === 'integral') return token('mo', sign, { movablelimits: false });
     if (/[…⋯⋮⋱]/.test(sign)) return token('mo', sign);
-    // { x | x > 0 } has room around its bar, and P(A|B) has none.
+    // The bar in { x | x > 0 } has space around it, the one in P(A|B) has none.
     if (sort === 'bar' && line.lastIndexOf('{', at) > line.lastIndexOf('}', at)) {
       const bar = token('mo', sign, { stretchy: false });
       bar.setProperty('texClass', TEXCLASS.REL);
@@ -194,7 +194,7 @@ class Setter {
     return token('mo', sign, { stretchy: false });
   }
 
-  /** Large Greek letters stand upright, as those of other scripts do. */
+  /** Capital Greek letters are upright, and so are letters of other scripts. */
   #letter(sign: string, line: Line, at: number): MmlNode {
     const isItalic = /^[\p{Script=Latin}α-ωϑ-ϵ]$/u.test(sign) && !/[ℝℕℤℚℂℙ]/.test(sign);
     const letter = token('mi', sign, { mathvariant: isItalic ? 'italic' : 'normal' });
@@ -267,7 +267,7 @@ class Setter {
       const right = node('mrow');
       const middle = alignment[at]!;
       this.#fill(set.node, set, line, [0, middle], true);
-      // It holds the line open, and keeps the sign of relation away from what is left of it.
+      // The strut gives an empty cell its height, and makes the relation symbol keep its distance from the left side.
       const strut = node('mspace', { width: '0', height: '.7em', depth: '.2em' });
       right.appendChild(texAtom(TEXCLASS.ORD, strut));
       this.#fill(right, set, line, [middle, line.length], true);
@@ -286,7 +286,7 @@ class Setter {
   }
 }
 
-/** Letters that join, or run from right to left, are set as one word with the spaces between them. */
+/** Groups letters into words: those of scripts that join letters or run from right to left must be set together. */
 function wordsOf(letters: readonly string[]): string[] {
   const words: string[] = [];
   letters.forEach((letter, at) => {
@@ -305,7 +305,7 @@ function isAttached(atom: Atom | undefined): boolean {
   return atom === '′' || isScript(atom);
 }
 
-/** Behind the primes at a place, and the script that follows them. */
+/** The offset after any primes, and a script that follows them. */
 function endOfScripts(line: Line, at: number): number {
   let end = at;
   while (line[end] === '′') end++;
@@ -316,7 +316,7 @@ function cell(content: MmlNode): MmlNode {
   return node('mtd', {}, content);
 }
 
-/** In an integral, the d before the variable keeps a little away from what is integrated. */
+/** Whether a letter is the d in front of an integral's variable, which gets some space before it. */
 function isDifferential(line: Line, at: number): boolean {
   const next = line[at + 1];
   const isBeforeLetter = next !== undefined && !isStructure(next) && classOf(next) === 'letter';

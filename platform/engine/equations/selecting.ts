@@ -2,12 +2,13 @@ import { beside, type Cursor, isStop, lineAt, offsetOf, withOffset } from './cur
 import type { Written } from './editing.ts';
 import type { Equation } from './equation.ts';
 
-/** Selects what lies between two places: a structure as a whole, unless both are in one of its lines. */
+/** Selects between two positions. A structure is selected as a whole, unless both are in the same line of it. */
 export function selectBetween(equation: Equation, from: Cursor, to: Cursor): Written {
   let at = 0;
   while (at + 2 < Math.min(from.length, to.length) && from[at] === to[at] && from[at + 1] === to[at + 1]) at += 2;
   if (from[at] !== to[at]) {
-    // Between lines of one structure everything in it is meant; whole lines of an equation aren't selected.
+    // Between two lines of a structure, select the whole structure. In an equation, select only to the end of the first
+    // line.
     if (at === 0) {
       const end = from[0]! < to[0]! ? lineAt(equation, [from[0]!, 0]).length : 0;
       return selectBetween(equation, from, [from[0]!, end]);
@@ -16,13 +17,13 @@ export function selectBetween(equation: Equation, from: Cursor, to: Cursor): Wri
     return { equation, cursor: withOffset(around, offsetOf(around) + 1), anchor: offsetOf(around) };
   }
   const isForward = compare(from.slice(at + 1), to.slice(at + 1)) <= 0;
-  // The end that is within a structure goes to its far side.
+  // An end inside a structure moves to the structure's far side.
   const [start, end] = [edge(from, at, !isForward), edge(to, at, isForward)];
   if (start === end && from.length === to.length) return { equation, cursor: to };
   return selected(equation, [...to.slice(0, at + 1), end], start);
 }
 
-/** Takes the end of the selection one thing further. At the end of a line it gets the structure that this is in. */
+/** Extends the selection by one atom. At the end of a line it selects the structure around it. */
 export function extend({ equation, cursor, anchor = offsetOf(cursor) }: Written, step: 1 | -1): Written {
   const line = lineAt(equation, cursor);
   let offset = offsetOf(cursor) + step;
@@ -32,7 +33,7 @@ export function extend({ equation, cursor, anchor = offsetOf(cursor) }: Written,
   return { equation, cursor: beside(cursor, step), anchor: offsetOf(beside(cursor, step === 1 ? -1 : 1)) };
 }
 
-/** Everything in the line of the equation that the caret is in. */
+/** Selects the whole line of the equation that contains the caret. */
 export function selectLine({ equation, cursor }: Written): Written {
   const whole = cursor.slice(0, 2);
   return selected(equation, withOffset(whole, lineAt(equation, whole).length), 0);

@@ -1,8 +1,8 @@
-/** What a sign does between its neighbours. */
+/** How a symbol behaves between its neighbours. */
 export type SignClass = 'letter' | 'digit' | 'plain' | 'operator' | 'relation' | 'arrow' | 'large' | 'integral' | Mark;
 type Mark = 'open' | 'close' | 'bar' | 'separator' | 'prime' | 'space' | 'unread';
 
-/** The signs that TeX has names for, each with its name. Where several names mean one sign, `otherNames` has the rest. */
+/** Symbols that have a name in TeX, each followed by its name. Alternative names are in `otherNames`. */
 const named: Readonly<Partial<Record<SignClass, string>>> = {
   letter: `
     α alpha β beta γ gamma δ delta ϵ epsilon ε varepsilon ζ zeta η eta θ theta ϑ vartheta ι iota κ kappa λ lambda μ mu
@@ -33,7 +33,7 @@ const otherNames = `
   ≤ le ≥ ge ≠ ne → to ← gets ⇒ implies ⇐ impliedby ⇔ iff … dots ∅ varnothing ¬ lnot ∧ land ∨ lor ‖ Vert ‖ lVert ‖ rVert
   | vert | lvert | rvert { lbrace } rbrace ∋ owns ⋅ centerdot ∗ * ⋯ dotsb ⋯ dotsm … dotsc … dotso ℏ hslash ⊥ bot ⟂ perp`;
 
-/** Those that have no name. Whatever stands nowhere is a letter, or plain. */
+/** Symbols without a name. Any symbol that is in neither list is a letter or plain. */
 const unnamed: Readonly<Partial<Record<SignClass, string>>> = {
   operator: '+ − / *',
   relation: '= < > :',
@@ -43,18 +43,18 @@ const unnamed: Readonly<Partial<Record<SignClass, string>>> = {
   separator: ', ;',
 };
 
-/** In the notation of many countries a comma stands within a number, and leaves no gap. */
+/** TeX for a decimal comma, which has no space after it. */
 export const decimalComma = '{,}';
 
-/** What stands for TeX that is too long to be read further. It is kept as it was. */
+/** Marks the rest of a TeX text that is too long to be parsed. It is kept unchanged. */
 const rest = '\\…';
 export const restSign = (tex: string) => rest + tex;
 export const isRest = (sign: string) => sign.startsWith(rest);
 
-/** What stands for a name that nobody here knows. */
+/** Whether a symbol is an unknown TeX command. */
 export const isUnread = (sign: string) => sign.length > 1 && sign.startsWith('\\');
 
-/** From small to large, each as TeX writes it. */
+/** Spaces from narrow to wide, each with its TeX command. */
 const spaces: Readonly<Record<string, string>> = { '\u2009': ',', ' ': ' ', '\u2003': 'quad' };
 
 const pairs = (table: string) => {
@@ -81,7 +81,7 @@ classes.set(decimalComma, 'digit');
 
 const signs = new Map<string, string>();
 for (const [sign, name] of [...pairs(otherNames), ...names]) signs.set(name, sign);
-// Letters with a stroke more: they are written `\mathbb{R}`.
+// Double-struck letters, written as `\mathbb{R}`.
 const blackboard = 'ℝℕℤℚℂℙ';
 for (const sign of blackboard) signs.delete(names.get(sign)!);
 
@@ -93,12 +93,12 @@ export function classOf(sign: string): SignClass {
   return /^\p{L}/u.test(sign) ? 'letter' : 'plain';
 }
 
-/** The sign that a name of TeX stands for, written without its backslash. */
+/** The symbol for a TeX name without its backslash. */
 export function signNamed(name: string): string | undefined {
   return signs.get(name);
 }
 
-/** A sign as TeX writes it. */
+/** The TeX for a symbol. */
 export function texOfSign(sign: string): string {
   if (isRest(sign)) return sign.slice(rest.length);
   if (blackboard.includes(sign)) return `\\mathbb{${names.get(sign)}}`;
@@ -110,7 +110,7 @@ export function blackboardSign(letter: string): string | undefined {
   return [...blackboard].find((sign) => names.get(sign) === letter);
 }
 
-/** Those that TeX would take for something else. */
+/** Symbols that have another meaning in TeX. */
 const signsInTex: Readonly<Record<string, string>> = {
   '\\': '\\backslash',
   '~': '\\sim',

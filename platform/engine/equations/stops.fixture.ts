@@ -1,7 +1,7 @@
 import { type Cursor, isStop } from './cursor.ts';
 import { type Atom, type Equation, isStructure, type Structure } from './equation.ts';
 
-/** All places where a caret may stand, line by line. */
+/** All possible caret positions, line by line. */
 export function stopsOf(equation: Equation): Cursor[] {
   const stops: Cursor[] = [];
   const add = (structure: Structure, start: Cursor) => {

@@ -2,7 +2,7 @@ import { EquationStructure as Kind } from '../vocabulary.ts';
 import type { Cursor } from './cursor.ts';
 import { type Atom, isStructure, type Line, type StructureName } from './equation.ts';
 
-/** What each structure puts into a line; whatever was selected there goes in. */
+/** The atoms that each command inserts, around the selected ones. */
 const templates: Readonly<Record<Kind, (selected: Line) => Line>> = {
   [Kind.Fraction]: (selected) => [{ name: 'fraction', lines: [selected, []] }],
   [Kind.Power]: (selected) => [...selected, { name: 'power', lines: [[]] }],
@@ -38,7 +38,7 @@ const limits: Atom = { name: 'scripts', lines: [[], []] };
 
 const isBracket = new Set<Kind>([Kind.Parentheses, Kind.Brackets, Kind.Braces, Kind.Bars]);
 
-/** The structures that are typed as TeX calls them, after a backslash. */
+/** Structures that can be typed by their TeX name after a backslash. */
 const namedStructures: Readonly<Record<string, Kind>> = {
   frac: Kind.Fraction,
   sqrt: Kind.Root,
@@ -67,18 +67,18 @@ export function structureNamed(name: string): Kind | undefined {
 
 export interface Template {
   readonly atoms: Line;
-  /** Where the caret goes from the beginning of the atoms: to the first place that waits for something. */
+  /** Caret position, counted from the beginning of the atoms: the first empty line. */
   readonly caret: Cursor;
 }
 
-/** Nothing where there is no such structure. */
+/** Undefined for an unknown structure. */
 export function templateOf(kind: Kind, selected: Line): Template | undefined {
   const atoms = templates[kind]?.(selected);
   if (!atoms) return undefined;
   return { atoms, caret: firstEmpty(atoms) ?? [isBracket.has(kind) ? atoms.length - 1 : atoms.length] };
 }
 
-/** From the beginning of a line to the first line within it that has nothing in it. */
+/** The position of the first empty line within some atoms. */
 function firstEmpty(atoms: Line): Cursor | undefined {
   for (const [at, atom] of atoms.entries()) {
     if (!isStructure(atom)) continue;

@@ -1,11 +1,11 @@
-/** The font of letters that mathematical ones lack. */
+/** Font for letters that the equation font doesn't have. */
 export function fontOfText(isItalic: boolean, size: number): string {
   return `${isItalic ? 'italic ' : ''}${size}px "Cambria Math", "STIX Two Text", "Times New Roman", serif`;
 }
 
 let context: CanvasRenderingContext2D | null | undefined;
 
-/** In em. */
+/** Width in em. */
 export function textWidth(text: string, isItalic: boolean): number {
   context ??= typeof document === 'undefined' ? null : document.createElement('canvas').getContext('2d');
   if (!context) return text.length / 2;

@@ -18,7 +18,7 @@ import { textWidth } from './text-width.ts';
 
 type Wrapper = SvgWrapper<LiteElement, LiteText, LiteDocument>;
 
-/** MathJax counts so many units to an em, and upwards. */
+/** Units of MathJax per em. Its y axis points up. */
 const unitsPerEm = 1000;
 
 class Outlines extends SVG<LiteElement, LiteText, LiteDocument> {
@@ -35,7 +35,7 @@ class Outlines extends SVG<LiteElement, LiteText, LiteDocument> {
     this.wrappers = new Map(this.nodeMap).set(wrapper.node, wrapper);
   }
 
-  /** Letters that the font hasn't got are drawn in one of the system's. */
+  /** Measures letters that the font doesn't have, which are drawn in a system font. */
   override measureTextNode(text: LiteElement) {
     return { w: textWidth(textOf(text), isItalic(text)), h: 0.75, d: 0.2 };
   }
@@ -43,7 +43,7 @@ class Outlines extends SVG<LiteElement, LiteText, LiteDocument> {
 
 let outlines: Outlines | undefined;
 
-/** Works out what an equation looks like, and where everything in it is. */
+/** Typesets an equation, and finds the position of everything in it. */
 export function typeset(equation: Equation): Typeset {
   outlines ??= new Outlines();
   const { root, lines, empty } = toMathml(equation);
@@ -89,10 +89,10 @@ export function typeset(equation: Equation): Typeset {
   };
 }
 
-/** Takes the shapes out of what MathJax has drawn. */
+/** Extracts the shapes from the output of MathJax. */
 class Drawing {
   readonly letters: Letters[] = [];
-  /** Where each element lies. */
+  /** Transform of each element. */
   readonly transforms = new Map<LiteElement, Transform>();
   readonly #paths = new Map<string | undefined, string[]>();
 
@@ -120,7 +120,10 @@ class Drawing {
     this.#paths.set(color, paths);
   }
 
-  /** The middle of a high bracket or a wide brace: a piece that is stretched between the others, and cut to fit there. */
+  /**
+   * Adds the middle part of a tall bracket or a wide brace, which is stretched and clipped to fit between the other
+   * parts.
+   */
   #addExtension({ attributes, children }: LiteElement, around: Transform, color: string | undefined): void {
     const piece = children[0] as LiteElement;
     const path: string = piece.attributes.d;
@@ -165,19 +168,19 @@ function rectangle({ x = 0, y = 0, width, height }: LiteElement['attributes']): 
   return `M${left} ${bottom}H${right}V${top}H${left}Z`;
 }
 
-/** The numbers of each command of a path, which has only absolute ones. */
+/** The commands of a path with their numbers. MathJax writes only absolute ones. */
 function* commandsOf(path: string): Generator<[command: string, numbers: number[]]> {
   for (const [, command, values] of path.matchAll(/([A-Z])([^A-Z]*)/g)) {
     yield [command!, (values!.match(/-?[\d.]+/g) ?? []).map(Number)];
   }
 }
 
-/** Whether a number of a path counts across. */
+/** Whether a number of a path is an x coordinate. */
 function isAcross(command: string, at: number): boolean {
   return command === 'H' || (command !== 'V' && at % 2 === 0);
 }
 
-/** The same path elsewhere. It is never turned. */
+/** Scales and moves a path. Supports no rotation. */
 function placed(path: string, [byX, , , byY, x, y]: Transform): string {
   const fine = (value: number) => Math.round(value * 1e5) / 1e5;
   return [...commandsOf(path)]

@@ -7,10 +7,10 @@ import { functionsOf, isFunction } from './functions.ts';
 import { classOf, decimalComma, signNamed } from './signs.ts';
 import { structureNamed } from './templates.ts';
 
-/** What keys write in an equation where the sign itself has no key. */
+/** Keys that insert another symbol than their own. */
 const signsOfKeys: Readonly<Record<string, string>> = { '-': '−', '*': '⋅', "'": '′' };
 
-/** Signs that are typed as two. */
+/** Symbols that are typed as two characters. */
 const joined: Readonly<Record<string, string>> = {
   '<=': '≤',
   '>=': '≥',
@@ -23,12 +23,12 @@ const joined: Readonly<Record<string, string>> = {
   '~~': '≈',
 };
 
-/** What was divided by on a slash, while it is being written: a path to its line. */
+/** Set while the user types the denominator of a fraction made with a slash: the path to its line. */
 interface Typed extends Written {
   readonly divisor?: Cursor;
 }
 
-/** Writes what a key stands for, as somebody expects it who writes a formula in one row. */
+/** Handles a typed character as users expect who type a formula in one line. */
 export function type(written: Typed, key: string): Typed {
   const { divisor } = written;
   const after: Typed = write(written, key);
@@ -55,7 +55,7 @@ function write(written: Typed, key: string): Typed {
   return insertSign(written, isInNumber && hasDecimalComma() ? decimalComma : sign);
 }
 
-/** Whoever types "a + b" wants no other gaps than those that belong there. */
+/** Replaces a typed space before an operator, because the layout adds the right space itself. */
 function insertSign(written: Written, sign: string): Written {
   const offset = offsetOf(written.cursor);
   const isAfterSpace = lineAt(written.equation, written.cursor)[offset - 1] === ' ';
@@ -63,7 +63,10 @@ function insertSign(written: Written, sign: string): Written {
   return isAfterSpace && isBetween ? replace(written, offset - 1, offset, [sign]) : insert(written, [sign]);
 }
 
-/** Makes a sign or a structure of its name in TeX before the caret, as of `\alpha`. Answers nothing where there is none. */
+/**
+ * Replaces a TeX name before the caret, such as `\alpha`, by its symbol or structure. Returns undefined if there is
+ * none.
+ */
 export function completeName(written: Written): Written | undefined {
   const line = lineAt(written.equation, written.cursor);
   const to = offsetOf(written.cursor);
@@ -78,7 +81,7 @@ export function completeName(written: Written): Written | undefined {
   return sign === undefined ? undefined : replace(written, from - 1, to, [sign]);
 }
 
-/** Puts a structure around what is selected. A power and an index of the same thing become one. */
+/** Inserts a structure around the selection. A power and an index of the same base become one structure. */
 export function build(written: Written, kind: EquationStructure): Written {
   const { from, to } = rangeOf(written);
   const before = lineAt(written.equation, written.cursor)[from - 1];
@@ -90,7 +93,7 @@ export function build(written: Written, kind: EquationStructure): Written {
   return isOneMissing ? writeScript(written, before.name === 'index') : insertStructure(written, kind);
 }
 
-/** A space where a formula has none means that a power, an index or what was divided by is complete. */
+/** Handles the space bar. At the end of a power, index or denominator it leaves that. */
 function space(written: Typed): Typed {
   const { equation, cursor, divisor } = written;
   const line = lineAt(equation, cursor);
@@ -98,7 +101,7 @@ function space(written: Typed): Typed {
   const { structure, line: number } = around(equation, cursor).at(-1)!;
   const isAtEnd = offset === line.length && offset > 0;
   if (isAtEnd && isScript(structure)) {
-    // From one limit to the other, if that is still missing.
+    // Continue with the other limit if that is still empty.
     const isNextEmpty = structure.lines[number + 1]?.length === 0;
     return { equation, cursor: isNextEmpty ? leave(equation, cursor, 1)! : beside(cursor, 1) };
   }
@@ -110,7 +113,7 @@ function space(written: Typed): Typed {
   return endsOperand(line, offset) && !isAfterName ? insert(written, [' ']) : written;
 }
 
-/** What stands before the caret goes over the bar, without the brackets that held it together. */
+/** Handles a slash: puts the operand before the caret into the numerator, without its outer brackets. */
 function divide(written: Written): Typed {
   const selected = selectedOf(written);
   if (selected.length > 0) return insertStructure(written, EquationStructure.Fraction);
@@ -124,14 +127,14 @@ function divide(written: Written): Typed {
   return { ...divided, divisor: divided.cursor.slice(0, -1) };
 }
 
-/** Back to the sign that a factor or a summand follows. */
+/** Offset at which the operand before `end` begins. */
 function startOfOperand(line: Line, end: number): number {
   const openings = new Map([...fencesOf(line)].map(([open, close]) => [close, open]));
   let at = end;
   while (at > 0) {
     const before = line[at - 1]!;
     const opening = openings.get(at - 1);
-    // A sign with limits, as ∑, is about what follows it.
+    // A symbol with limits, such as ∑, isn't part of the operand after it.
     if (!isStop(line, at - 1)) break;
     if (opening !== undefined) at = opening;
     else if (isStructure(before) || (endsOperand(line, at) && !/close|bar/.test(classOf(before)))) at--;
@@ -150,12 +153,12 @@ function unbracketed(line: Line): Line {
   return isWhole ? line.slice(1, -1) : line;
 }
 
-/** Goes on with the power or the index that is there. */
+/** Moves the caret into an existing power or index, or adds one. */
 function writeScript(written: Written, isPower: boolean): Written {
   const { equation, cursor } = written;
   const line = lineAt(equation, cursor);
   const offset = offsetOf(cursor);
-  // x_i^2 is the square of x_i.
+  // In x_i^2 the power belongs to x_i, not to i.
   const isIndexDone =
     around(equation, cursor).at(-1)!.structure.name === 'index' && offset === line.length && offset > 0;
   if (isPower && isIndexDone) return writeScript({ equation, cursor: beside(cursor, 1) }, true);
@@ -175,7 +178,7 @@ function writeScript(written: Written, isPower: boolean): Written {
   return replace(written, at, at + 1, [{ name: 'scripts', lines }], [0, isPower ? 1 : 0, 0]);
 }
 
-/** Whether the page's language writes 3,14 for what others write as 3.14. */
+/** Whether the page's language writes a decimal comma, as in 3,14. */
 function hasDecimalComma(): boolean {
   const language = typeof document === 'undefined' ? 'en' : document.documentElement.lang || 'en';
   return new Intl.NumberFormat(language).format(1.5).includes(',');

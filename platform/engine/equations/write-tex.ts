@@ -15,7 +15,7 @@ function lineToTex(line: Line): string {
   const functions = functionsOf(line);
   let tex = '';
   const add = (next: string) => {
-    // A letter would go on with the name before it.
+    // Separate a letter from a command, or it would become part of its name.
     tex += /\\[a-zA-Z]+$/.test(tex) && /^[a-zA-Z]/.test(next) ? ` ${next}` : next;
   };
   for (let at = 0; at < line.length; at++) {
@@ -25,7 +25,7 @@ function lineToTex(line: Line): string {
       add(texOfFunction(known.name));
       at += known.name.length - 1;
     } else if (isStructure(atom)) {
-      // An empty group keeps two scripts in a row from becoming one.
+      // An empty group keeps two successive scripts apart.
       add((isScript(atom) && isScript(line[at - 1]) ? '{}' : '') + structureToTex(atom));
     } else {
       if (tall.has(at)) add('\\left');
@@ -47,7 +47,7 @@ function structureToTex(structure: Structure): string {
   if (name === 'root') return `\\sqrt${first}`;
   if (name === 'nthRoot') {
     const small = lineToTex(lines[0]!);
-    // A bracket in it would end it.
+    // A closing bracket in the degree would end it early.
     return `\\sqrt[${small.includes(']') ? first : small}]${second}`;
   }
   const isWide = lines[0]!.length > 1;
@@ -59,7 +59,7 @@ function gridToTex({ name, lines, columns = 1 }: Structure): string {
   const places = name === 'equation' ? alignmentOf(lines) : undefined;
   const rows = lines.flatMap((line, at) => {
     if (places) return `${lineToTex(line.slice(0, places[at]))}&${lineToTex(line.slice(places[at]))}`;
-    // Without the braces, an empty cell at the end would be no row.
+    // Without the braces, an empty last row would be lost.
     return at % columns === 0
       ? lines
           .slice(at, at + columns)
@@ -67,14 +67,14 @@ function gridToTex({ name, lines, columns = 1 }: Structure): string {
           .join('&') || '{}'
       : [];
   });
-  // A bracket right after a line break would say how high that is.
+  // TeX would read a bracket right after a line break as the height of that break.
   const text = rows.join('\\\\').replaceAll('\\\\[', '\\\\{}[');
   return `\\begin{${environment}}${text}\\end{${environment}}`;
 }
 
 /**
- * Where the lines of an equation are brought under one another: at their first sign of relation. One that has none yet
- * ends there, and where none has any they begin under one another.
+ * Offsets at which the lines of an equation are aligned: their first relation symbols. A line without one is aligned at
+ * its end; if no line has one, all are aligned at the left.
  */
 export function alignmentOf(lines: readonly Line[]): number[] {
   const places = lines.map(relationIn);
@@ -82,7 +82,7 @@ export function alignmentOf(lines: readonly Line[]): number[] {
   return places.map((place, at) => (place >= 0 ? place : hasAny ? lines[at]!.length : 0));
 }
 
-/** The first sign of relation that stands in no brackets. */
+/** The first relation symbol outside brackets, or -1. */
 function relationIn(line: Line): number {
   const fences = fencesOf(line);
   for (let at = 0; at < line.length; at = (fences.get(at) ?? at) + 1) {
@@ -92,7 +92,7 @@ function relationIn(line: Line): number {
   return -1;
 }
 
-/** Higher than a letter with its index, so that brackets grow with it. */
+/** Whether an atom is so tall that brackets must grow with it. */
 function isTall(atom: Atom): boolean {
   if (!isStructure(atom)) return classOf(atom) === 'large' || classOf(atom) === 'integral';
   const isHigh = ['fraction', 'binomial', 'matrix', 'cases', 'equation'].includes(atom.name);

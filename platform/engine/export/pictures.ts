@@ -4,10 +4,10 @@ import { drawWhole, pictureOf, scaleWithin } from '../render/draw-slide.ts';
 import { readySlide, wholeOf } from '../render/ready-slide.ts';
 import { type ExportOptions, eachSlide } from './slides.ts';
 
-/** Pixels to a unit of the slide: such a picture is sharp on a large screen and on half a page. */
+/** Resolution (pixels per slide unit): sharp on a large screen and on half a page. */
 const sharpness = 2;
 
-/** Each slide as a PNG: alone, or in a zip with the others. */
+/** Exports each slide as a PNG. Several come in a zip. */
 export async function exportPictures(project: Project, options: ExportOptions): Promise<Blob> {
   const pictures = await eachSlide(project, options, (slide) => pictureOfSlide(project, slide));
   const [first, ...others] = pictures;

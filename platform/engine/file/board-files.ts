@@ -4,21 +4,21 @@ import type { FileCache } from './file-cache.ts';
 import { md5Of } from './md5-of.ts';
 
 interface FileEvents {
-  /** The bytes of a file that the board had named before. */
+  /** The bytes of a file have arrived after its record. */
   arrived: [id: FileHash];
-  /** The board names a file whose bytes are nowhere on this computer. */
+  /** The board needs a file whose bytes aren't on this computer. */
   missing: [file: FileRecord];
-  /** Whoever shares the board may want it. */
+  /** A file was stored. Others who share the board may need it. */
   added: [id: FileHash];
 }
 
 /**
- * The bytes of a board's files. They are named by their hash, so one that several objects show is there once. Copies lie in
- * the page's cache, where a board that comes without its files finds them again.
+ * The bytes of a board's files. They are named by their hash, so a file that several objects show is stored once. The
+ * page's cache keeps copies, for boards that arrive without their files.
  */
 export class BoardFiles extends Emitter<FileEvents> {
   readonly #files = new Map<FileHash, Blob>();
-  /** What the board names and hasn't got. */
+  /** Files that the board needs and doesn't have. */
   readonly #missing = new Map<FileHash, FileRecord>();
   readonly #cache: FileCache | undefined;
 
@@ -27,7 +27,7 @@ export class BoardFiles extends Emitter<FileEvents> {
     this.#cache = cache;
   }
 
-  /** Keeps a file, and answers the record that the board needs of it. A hand that draws meanwhile doesn't wait. */
+  /** Stores a file, and returns its record for the board. This doesn't delay drawing. */
   async add(content: Blob | Uint8Array<ArrayBuffer>, name: string, type: string): Promise<FileRecord> {
     const blob = content instanceof Blob ? content.slice(0, content.size, type) : new Blob([content], { type });
     const record: FileRecord = { kind: 'file', id: await md5Of(blob), name, type, byteLength: blob.size };
@@ -36,7 +36,7 @@ export class BoardFiles extends Emitter<FileEvents> {
     return record;
   }
 
-  /** Takes over a file whose hash was found right. */
+  /** Stores a file whose hash was checked. */
   put(id: FileHash, content: Blob): void {
     if (this.#files.has(id)) return;
     this.#files.set(id, content);
@@ -44,7 +44,10 @@ export class BoardFiles extends Emitter<FileEvents> {
     if (this.#missing.delete(id)) this.emit('arrived', id);
   }
 
-  /** Takes in what somebody else sends of a missing file. Answers whether its bytes are those that the board names. */
+  /**
+   * Stores the bytes of a missing file that another user has sent. Returns false if the file isn't missing, or the
+   * bytes don't match its hash.
+   */
   async receive(id: FileHash, content: Blob): Promise<boolean> {
     const record = this.#missing.get(id);
     if (!record || (await md5Of(content)) !== id) return false;
@@ -62,12 +65,12 @@ export class BoardFiles extends Emitter<FileEvents> {
     return [...this.#files.keys()];
   }
 
-  /** Those that only somebody else can have. */
+  /** Files that only another user can provide. */
   get missing(): readonly FileRecord[] {
     return [...this.#missing.values()];
   }
 
-  /** Looks in the cache for the files that these records name, as far as the board hasn't got them. */
+  /** Looks in the cache for the files of these records that the board doesn't have yet. */
   async find(records: readonly BoardRecord[]): Promise<void> {
     const wanted = records.filter(
       (record): record is FileRecord =>

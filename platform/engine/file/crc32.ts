@@ -1,6 +1,6 @@
 import { piecesOf } from './pieces.ts';
 
-/** Eight tables, so that eight bytes are taken at a time. */
+/** Eight tables, to process eight bytes at a time. */
 const tables = Array.from({ length: 8 }, () => new Int32Array(256));
 for (let byte = 0; byte < 256; byte++) {
   let value = byte;
@@ -24,7 +24,7 @@ const [t0, t1, t2, t3, t4, t5, t6, t7] = tables as [
   Int32Array,
 ];
 
-/** The checksum of archives, of bytes that follow those with the checksum `before`. */
+/** The checksum that archives use. `before` is that of the preceding bytes. */
 export function crc32(bytes: Uint8Array, before = 0): number {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const whole = bytes.length - (bytes.length % 8);
@@ -46,7 +46,7 @@ export function crc32(bytes: Uint8Array, before = 0): number {
   return ~crc >>> 0;
 }
 
-/** The same for a part of a file. */
+/** The checksum of a part of a file. `before` is that of the preceding parts. */
 export async function sumPart({ part, before }: { part: Blob; before: number }): Promise<number> {
   let sum = before;
   for await (const piece of piecesOf(part)) sum = crc32(piece, sum);

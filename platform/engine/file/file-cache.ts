@@ -7,20 +7,20 @@ export interface CachedFileRef {
   /** For logs. */
   readonly name: string;
   readonly md5: string;
-  /** Where it lies in the engine's file system. */
+  /** Path in the engine's file system. */
   readonly path: string;
 }
 
-/** What a page offers that keeps copies of files in the browser. */
+/** Functions of a page that keeps copies of files in the browser. */
 export interface FileCacheCallbacks {
   save(files: readonly CachedFileRef[]): Promise<void>;
-  /** Answers no bytes for a file that it hasn't got. */
+  /** Resolves to an empty blob if the cache doesn't have the file. */
   load(name: string, md5: string): Promise<Blob>;
-  /** Those of the files that it hasn't got. */
+  /** Resolves to those of the files that the cache doesn't have. */
   check(files: readonly CachedFileRef[]): Promise<readonly CachedFileRef[]>;
 }
 
-/** How the page's cache has answered. */
+/** The result of a request to the page's cache. */
 export type LoadReport =
   | { readonly message: '✅'; readonly buffer: Blob }
   | { readonly message: '❌'; readonly error: unknown; readonly name: string; readonly md5: string };
@@ -28,7 +28,7 @@ export type CheckReport =
   | { readonly message: '✅'; readonly files: readonly CachedFileRef[] }
   | { readonly message: '❌'; readonly error: unknown };
 
-/** Asks the page's cache. Whatever goes wrong there becomes a report. Hashes are in lower case everywhere. */
+/** Requests to the page's cache. Errors are reported as results. Hashes are always in lower case. */
 export const fileCacheHooks = {
   SaveToFileCache(
     save: FileCacheCallbacks['save'],
@@ -72,7 +72,7 @@ export const fileCacheHooks = {
   },
 };
 
-/** The page's cache, as the engine uses it. A page without one has an empty one. */
+/** The engine's access to the page's cache. If the page has none, this behaves like an empty one. */
 export class FileCache {
   readonly callbacks: { -readonly [Name in keyof FileCacheCallbacks]?: FileCacheCallbacks[Name] } = {};
   readonly #files: FileSystem;
@@ -81,7 +81,7 @@ export class FileCache {
     this.#files = files;
   }
 
-  /** Resolves when the cache has taken the file, or doesn't want it. */
+  /** Resolves when the cache has stored or refused the file. */
   async keep({ id, name }: FileRecord, content: Blob): Promise<void> {
     const { save } = this.callbacks;
     if (!save) return;
@@ -91,7 +91,7 @@ export class FileCache {
     this.#files.unlink(path);
   }
 
-  /** The bytes decide: what the cache gives under a hash may be damaged. */
+  /** Loads a file and checks its hash, as cached bytes may be damaged. */
   async find({ id, name, type }: FileRecord): Promise<Blob | undefined> {
     const { load } = this.callbacks;
     if (!load) return;
@@ -99,13 +99,13 @@ export class FileCache {
       fileCacheHooks.LoadFromFileCache(load, name, id, resolve),
     );
     if (report.message === '❌' || report.buffer.size === 0) return;
-    // A part of a blob has the type that it is given, and takes no room of its own.
+    // `slice` sets the type without copying the bytes.
     const content = report.buffer.slice(0, report.buffer.size, type);
     if ((await md5Of(content)) === id) return content;
     console.warn('The whiteboard left out a cached file that is not what its hash says');
   }
 
-  /** Those of the files that the cache hasn't got. */
+  /** Hashes of those files that the cache doesn't have. */
   async missing(records: readonly FileRecord[]): Promise<ReadonlySet<FileHash>> {
     const { check } = this.callbacks;
     const files = records.map(({ id, name }) => ({ name, md5: id, path: '' }));
@@ -116,7 +116,7 @@ export class FileCache {
   }
 }
 
-/** A page's function may also fail before it promises anything. */
+/** Turns an exception into a rejection: the page's function may throw before it returns a promise. */
 async function attempt<Result>(ask: () => Promise<Result>): Promise<Result> {
   return ask();
 }

@@ -1,9 +1,9 @@
 import type { FileSystem } from '../door/file-system.ts';
 
-/** What the engine asks the page about its files. None of it throws. */
+/** Functions that the engine calls about its files. None of them throws. */
 export function fileHooks(files: Pick<FileSystem, 'writeFile'>) {
   return {
-    /** Answers 1 once the bytes are there, and 0 when they can't be written. */
+    /** Returns 1 once the bytes are written, and 0 if they can't be. */
     WriteBufferToFile(bytes: Uint8Array, path: string): 0 | 1 {
       try {
         files.writeFile(path, bytes);
@@ -24,7 +24,7 @@ export function fileHooks(files: Pick<FileSystem, 'writeFile'>) {
         );
     },
 
-    /** Comes up as an error of the page that nobody has caught, while the engine goes on. */
+    /** Throws an uncaught error in the page for the logs, while the engine goes on. */
     ReportZipReaderFailure(path: string, exists: number, size: number, magic: number): void {
       const sign = (magic >>> 0).toString(16).padStart(8, '0');
       const facts = `path=${path}, exists=${exists}, size=${size}, magic=0x${sign}, hidden=${document.hidden}`;

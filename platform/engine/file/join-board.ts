@@ -8,13 +8,13 @@ import {
   recordingId,
   type SlideRecord,
 } from '../records/index.ts';
-import { mostSlides } from '../slides.ts';
+import { maxSlides } from '../slides.ts';
 import { ProjectFileError, type SavedBoard } from './project-file.ts';
 
 /**
- * Puts the slides of a board behind those that are there or, `isInstead`, in their place, as one step, and shows the first of
- * them. Whatever comes gets an id of its own, so nothing that is on the board is touched, and a board that comes twice is there
- * twice. Throws a `ProjectFileError` when there are too many; nothing has changed then.
+ * Appends the slides of a board or, with `isInstead`, replaces the present ones, as one step, and shows the first of
+ * them. All added records get new ids, so nothing on the board is overwritten, and a board can be added twice. Throws a
+ * `ProjectFileError` when there are too many slides; nothing has changed then.
  */
 export function joinBoard(project: Project, { records, files }: SavedBoard, isInstead = false): void {
   const { document, slides } = project;
@@ -22,7 +22,7 @@ export function joinBoard(project: Project, { records, files }: SavedBoard, isIn
   const last = slides.all.at(-1)?.order ?? 0;
   const joined = renamed(records);
   const added = joined.filter((record): record is SlideRecord => record.kind === 'slide');
-  if ((isInstead ? 0 : slides.all.length) + added.length > mostSlides) throw new ProjectFileError('tooLarge');
+  if ((isInstead ? 0 : slides.all.length) + added.length > maxSlides) throw new ProjectFileError('tooLarge');
   if (added.length === 0 || project.isReadonly) return;
 
   added.sort((one, other) => one.order - other.order);
@@ -43,7 +43,7 @@ export function joinBoard(project: Project, { records, files }: SavedBoard, isIn
   slides.changeTo(slides.all.findIndex(({ id }) => id === added[0]!.id));
 }
 
-/** The slides and what belongs to them, under ids that nobody has yet. Whatever names another of them still does. */
+/** The slides and what belongs to them, with new ids. References between them are updated. */
 function renamed(records: readonly BoardRecord[]): BoardRecord[] {
   const slides = new Set(records.filter(({ kind }) => kind === 'slide').map(({ id }) => id));
   const own = records.filter((record) =>
@@ -56,10 +56,10 @@ function renamed(records: readonly BoardRecord[]): BoardRecord[] {
   return own.map((record) => withIds(record, ids) as BoardRecord);
 }
 
-/** Fields that hold nothing but ids. */
+/** Fields that contain nothing but an id. */
 const idFields = new Set(['id', 'slide', 'group']);
 
-/** Ids stand in many places, also in the steps of recordings. Nothing else looks like those that are made here. */
+/** Ids also occur elsewhere, as in the steps of recordings. No other value looks like a generated id. */
 const madeId = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
 
 function withIds(value: unknown, ids: ReadonlyMap<string, string>, field = ''): unknown {

@@ -3,7 +3,7 @@ import { hashWorker, isReadHere, partLength } from './hash-remote.ts';
 import { beginMd5, endMd5, mixPart } from './md5.ts';
 import { bytesOf } from './pieces.ts';
 
-/** The MD5 of a file that may be larger than the memory. A hand that draws meanwhile doesn't wait for it. */
+/** The MD5 of a file that may be larger than the memory. This doesn't delay drawing. */
 export async function md5Of(file: Blob): Promise<FileHash> {
   const whole = file.size - (file.size % 64);
   const isHere = isReadHere(file);

@@ -1,11 +1,11 @@
 import type { FileHash } from '../records/index.ts';
 import { piecesOf } from './pieces.ts';
 
-/** The sines that the rounds are mixed with, and how far each turns its word. */
+/** The constants of MD5: a sine for each step, and by how many bits a word is rotated. */
 const sines = Int32Array.from({ length: 64 }, (_, at) => Math.floor(2 ** 32 * Math.abs(Math.sin(at + 1))));
 const turns = Int32Array.of(7, 12, 17, 22, 5, 9, 14, 20, 4, 11, 16, 23, 6, 10, 15, 21);
 
-/** The MD5 of some bytes, as 32 digits in lower case. It names files; nothing secret rests on it. */
+/** The MD5 of some bytes, as 32 digits in lower case. It only names files: never use it for security. */
 export function md5(bytes: Uint8Array): FileHash {
   const state = beginMd5();
   const rest = bytes.length % 64;
@@ -13,24 +13,24 @@ export function md5(bytes: Uint8Array): FileHash {
   return endMd5(state, bytes.subarray(bytes.length - rest), bytes.length);
 }
 
-/** Reading takes longer the more often it begins. */
+/** Size of the pieces in which a file is read (bytes). Each read takes time to start. */
 const pieceLength = 2 ** 23;
 
-/** What has been worked out so far. */
+/** The state between two parts of a file. */
 export type Md5State = Int32Array;
 
 export function beginMd5(): Md5State {
   return Int32Array.of(0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476);
 }
 
-/** Goes on with the next part of a file, whose length is a multiple of 64. */
+/** Adds the next part of a file. Its length must be a multiple of 64. */
 export async function mixPart({ state, part }: { state: Md5State; part: Blob }): Promise<Md5State> {
   const next = state.slice();
   for await (const piece of piecesOf(part, pieceLength)) mixAll(next, piece);
   return next;
 }
 
-/** The rest, of less than 64 bytes, is closed with a single bit and the length of all, in bits. */
+/** Returns the hash. The last, incomplete block is followed by a single bit and the total length in bits. */
 export function endMd5(state: Md5State, rest: Uint8Array, length: number): FileHash {
   const last = new Uint8Array(rest.length < 56 ? 64 : 128);
   last.set(rest);
@@ -52,7 +52,7 @@ function mixAll(state: Int32Array, bytes: Uint8Array): void {
 
 const words = new Int32Array(16);
 
-/** Each round has a loop of its own: branches within one would take three times as long. */
+/** Adds one block of 64 bytes. Each round has a loop of its own: branches within one would take three times as long. */
 function mix(state: Int32Array, view: DataView, from: number): void {
   for (let word = 0; word < 16; word++) words[word] = view.getInt32(from + 4 * word, true);
   let a = state[0]!;

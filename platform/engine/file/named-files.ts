@@ -1,6 +1,6 @@
 import type { BoardRecord, FileHash } from '../records/index.ts';
 
-/** The files that records name, wherever they do: in a picture, a sound, or what a recording plays. */
+/** Hashes of all files that records refer to: in pictures, in sounds, and in what a recording plays. */
 export function filesNamedBy(records: Iterable<unknown>): Set<FileHash> {
   const found = new Set<FileHash>();
   const look = (value: unknown): void => {

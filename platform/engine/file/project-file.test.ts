@@ -43,7 +43,7 @@ test('a board comes back with its files, and with what only a newer version know
   const read = await readProjectFile(saved);
   expect(read).toMatchObject({ records: [stroke, file], unknown, note });
   expect(new Uint8Array(await read.files.get(id)!.arrayBuffer())).toEqual(picture);
-  // Any other program opens it too.
+  // Other programs can open it, too.
   const others = unzipSync(new Uint8Array(await saved.arrayBuffer()));
   expect(Object.keys(others)).toEqual(['board.json', `files/${id}`]);
   expect(others[`files/${id}`]).toEqual(picture);
@@ -55,7 +55,7 @@ const truthful = zipped({ version: 1, records: [stroke] });
 
 const manyFiles = Object.fromEntries(Array.from({ length: 10_001 }, (_, at) => [`files/${at}`, new Uint8Array()]));
 
-/** The list at the end of an archive says how long each entry is unpacked. */
+/** Changes the unpacked size of each entry in the list at the end of the archive. */
 function boasting(size: number): Uint8Array<ArrayBuffer> {
   const file = truthful.slice();
   const view = new DataView(file.buffer);

@@ -2,7 +2,7 @@ import { BoardDocument } from '../document/document.ts';
 import { type BoardRecord, type Step, stepsOf } from '../records/index.ts';
 import type { SavedBoard } from './project-file.ts';
 
-/** A board that was saved at a time, as the steps that were made since have left it. */
+/** A board that was saved at `time`, with the steps applied that were made since. */
 export function withSteps(board: SavedBoard, steps: readonly Step[], time: number): SavedBoard {
   const document = new BoardDocument('', () => {});
   document.replace([...stepsOf(board.records, time), ...steps]);

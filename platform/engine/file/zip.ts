@@ -3,37 +3,37 @@ import { hashWorker, isReadHere, partLength } from './hash-remote.ts';
 import { bytesOf } from './pieces.ts';
 
 /**
- * Archives as blobs: what is stored in one stays on the disk while it is read and written, so a film in it needs no memory.
- * Only what is packed comes into it. Archives of more than four gigabytes have another form, and aren't made or read.
+ * Zip archives as blobs. Stored entries stay on the disk while they are read and written, so a video needs no memory.
+ * Only compressed entries are loaded. Archives of more than four gigabytes have another format, which isn't supported.
  */
 export interface ZipEntry {
   readonly name: string;
-  /** Unpacked, in bytes, as the archive says. */
+  /** Unpacked size in bytes, as the archive says. */
   readonly size: number;
   readonly isPacked: boolean;
-  /** Rejects when it isn't as long as the archive says. */
+  /** Rejects if the size differs from what the archive says. */
   open(): Promise<Blob>;
 }
 
 export interface NewZipEntry {
   readonly name: string;
   readonly content: Blob;
-  /** Left out for what is packed already, as pictures, sounds and films are. */
+  /** Left out for formats that are compressed already, such as pictures, sounds and videos. */
   readonly isToBePacked?: boolean;
 }
 
 const signatures = { entry: 0x04034b50, listed: 0x02014b50, end: 0x06054b50 };
 const lengths = { entry: 30, listed: 46, end: 22 };
-const longestComment = 0xffff;
-const longestList = 16 * 2 ** 20;
+const maxCommentLength = 0xffff;
+const maxListLength = 16 * 2 ** 20;
 
 const stored = 0;
 const packed = 8;
 const namesAreUtf8 = 0x800;
-/** The first day of 1980: nobody asks when an entry was made. */
+/** The first day of 1980, since nothing uses the date of an entry. */
 const noDate = 0x21;
 
-/** A file may lie in many archives, one after the other. */
+/** Checksums of files that were written before: the same file often goes into many archives. */
 const checksums = new WeakMap<Blob, number>();
 
 export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
@@ -59,14 +59,14 @@ export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
   return new Blob([...parts, ...list, end]);
 }
 
-/** What lies in an archive. Rejects when it is none, or damaged; nothing is unpacked yet. */
+/** Lists the entries of an archive without unpacking them. Rejects if the file is damaged or no archive. */
 export async function readZip(file: Blob): Promise<ZipEntry[]> {
-  const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - longestComment)));
+  const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - maxCommentLength)));
   let at = tail.byteLength - lengths.end;
   while (at >= 0 && tail.getUint32(at, true) !== signatures.end) at -= 1;
   if (at < 0) throw new Error('This is no archive');
   const [listLength, listStart] = [tail.getUint32(at + 12, true), tail.getUint32(at + 16, true)];
-  if (listLength > longestList || listStart + listLength > file.size) throw new Error('The archive is damaged');
+  if (listLength > maxListLength || listStart + listLength > file.size) throw new Error('The archive is damaged');
   const list = await viewOf(file.slice(listStart, listStart + listLength));
   const entries: ZipEntry[] = [];
   for (let from = 0; from < list.byteLength; ) {
@@ -97,14 +97,18 @@ function readEntry(file: Blob, list: DataView<ArrayBuffer>, from: number, nameLe
   return { name, size, isPacked: method !== stored, open };
 }
 
-/** Ends as soon as more comes out than there may be. */
-async function pass(content: Blob, through: GenericTransformStream, most = Number.POSITIVE_INFINITY): Promise<Blob> {
+/** Sends a blob through a stream. Rejects as soon as the result is larger than allowed. */
+async function pass(
+  content: Blob,
+  through: GenericTransformStream,
+  maxBytes = Number.POSITIVE_INFINITY,
+): Promise<Blob> {
   const reader = (content.stream().pipeThrough(through) as ReadableStream<Uint8Array<ArrayBuffer>>).getReader();
   const parts: Uint8Array<ArrayBuffer>[] = [];
   let size = 0;
   for (let read = await reader.read(); !read.done; read = await reader.read()) {
     size += read.value.length;
-    if (size > most) {
+    if (size > maxBytes) {
       await reader.cancel();
       throw new Error('The archive holds more than it says');
     }
@@ -125,7 +129,7 @@ async function checksumOf(content: Blob): Promise<number> {
   return sum;
 }
 
-/** What stands alike before an entry and in the list at the end. */
+/** The fields that an entry's own header shares with the list at the end. */
 function headerFields(isPacked: boolean, checksum: number, length: number, size: number): DataView<ArrayBuffer> {
   const fields = new DataView(new ArrayBuffer(22));
   fields.setUint16(0, 20, true);
@@ -147,7 +151,7 @@ function record(
 ): [header: Uint8Array<ArrayBuffer>, name: Uint8Array<ArrayBuffer>] {
   const header = new DataView(new ArrayBuffer(length));
   header.setUint32(0, signature, true);
-  // The list begins with the version that made the entry, and ends with where it lies.
+  // In the list, a header also has the version that made the entry at its start, and the entry's offset at its end.
   const start = offset === undefined ? 4 : 6;
   if (offset !== undefined) {
     header.setUint16(4, 20, true);

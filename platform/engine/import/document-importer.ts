@@ -1,10 +1,10 @@
 import { md5Of } from '../file/md5-of.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** No board holds more slides, and nobody finds anything among more pages. */
-const mostPages = 1000;
+/** Maximum number of pages. No board holds more slides. */
+const maxPages = 1000;
 
-/** PDF documents, page by page. */
+/** Imports PDF documents, page by page. */
 export const documentImporter: Importer = {
   accepts: (type) => type === 'application/pdf',
 
@@ -15,7 +15,7 @@ export const documentImporter: Importer = {
     const count = await countPages(document);
     const numbers =
       pageNumbers?.filter((page) => page >= 0 && page < count) ?? Array.from({ length: count }, (_, at) => at);
-    if (numbers.length > mostPages) throw new ImportError('tooLarge');
+    if (numbers.length > maxPages) throw new ImportError('tooLarge');
     const sizes = await sizesOf(document, numbers);
     const file = await files.add(content, name, type);
     return {

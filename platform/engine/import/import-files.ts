@@ -7,7 +7,10 @@ import type { Importers } from './importers.ts';
 import type { IncomingFile } from './incoming-file.ts';
 import { type Placed, placeInFrame, placeOne, placePages, recordOf } from './placing.ts';
 
-/** Puts files on the board, as one step. Rejects with an `ImportError` at the first that can't come; nothing changes then. */
+/**
+ * Adds files to the board as one step. Rejects with an `ImportError` at the first that can't be imported; nothing
+ * changes then.
+ */
 export async function importFiles(
   project: Project,
   importers: Importers,
@@ -16,7 +19,7 @@ export async function importFiles(
   const { slides, document, board } = project;
   const [slide, middle] = [slides.currentId, board.middle];
   const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
-  // While the files were read, the teacher may have gone on to another slide, or taken this one away.
+  // While the files were read, the teacher may have switched to another slide, or removed this one.
   const home = document.record(slide) ? slide : slides.currentId;
   let newSlides = 0;
   const placed = made.flatMap(({ objects }, at): readonly Placed[] => {
@@ -42,7 +45,7 @@ export async function importFiles(
   select(project, records);
 }
 
-/** Fills the frame of a placeholder, which goes then. Where it has gone already, nothing comes. */
+/** Imports files into the frame of a placeholder, and removes that. Does nothing if it was removed meanwhile. */
 export async function fillPlaceholder(
   project: Project,
   importers: Importers,
@@ -63,7 +66,7 @@ function readFile(project: Project, importers: Importers, file: IncomingFile): P
   return importers.for(type).import({ name, type, bytes }, project.files, { pageNumbers, isLooping });
 }
 
-/** Answers whether the board has changed: some boards one may only look at. */
+/** Returns whether the board has changed: some boards are read-only. */
 function put(project: Project, made: readonly ImportedObjects[], changes: readonly Change[]): boolean {
   if (project.isReadonly) return false;
   project.keepFiles(made.flatMap(({ files }) => files));

@@ -1,41 +1,41 @@
 import type { BoardFiles } from '../file/board-files.ts';
 import type { FileRecord, SizedRecord } from '../records/index.ts';
 
-/** Larger files stay away (bytes): a board is kept as one file, which may not grow larger than memory. */
-export const largestFile = 500 * 2 ** 20;
+/** Maximum size of a file (bytes): a board is saved as one file, which must fit in memory. */
+export const maxFileSize = 500 * 2 ** 20;
 
-/** A file that somebody puts on the board. Nothing of it has been looked at yet but its type. */
+/** A file that a user adds to the board. Only its type was checked so far. */
 export interface ImportedFile {
   readonly name: string;
-  /** Its MIME type, found from its first bytes where they tell it: names and senders may say anything. */
+  /** The MIME type, found from the first bytes if possible: names and senders may be wrong. */
   readonly type: string;
   readonly bytes: Uint8Array<ArrayBuffer>;
 }
 
-/** An object as its file makes it. Where it comes to lie, and how large, is for the import to say. */
+/** An object made from a file. The import decides on its position and size. */
 export type ImportedObject = Pick<SizedRecord, 'kind' | 'width' | 'height'> & Readonly<Record<string, unknown>>;
 
 export interface ImportedObjects {
-  /** The records of the files that the objects name; their bytes are among the board's files by then. */
+  /** Records of the files that the objects refer to. Their bytes are stored already. */
   readonly files: readonly FileRecord[];
   readonly objects: readonly ImportedObject[];
 }
 
-/** Makes objects of files. A page registers one for each sort of file that its boards take. */
+/** Makes objects from files. A page registers one for each type of file that its boards accept. */
 export interface Importer {
   accepts(type: string): boolean;
-  /** Rejects with an `ImportError` when the file is broken, too large or can't be shown; nothing has changed then. */
+  /** Rejects with an `ImportError` when the file is damaged, too large or can't be shown; nothing has changed then. */
   import(file: ImportedFile, files: BoardFiles, options: ImporterOptions): Promise<ImportedObjects>;
 }
 
 export interface ImporterOptions {
-  /** Of a document, from 0. Without them all pages come. */
+  /** Pages of a document, counted from 0. All are imported by default. */
   readonly pageNumbers?: readonly number[];
-  /** Of a sound or a film: it begins anew at its end. */
+  /** Whether a sound or a video starts again at its end. */
   readonly isLooping?: boolean;
 }
 
-/** Why a file can't come on the board, in a word that the page has a sentence for. */
+/** Why a file can't be imported, as a key for which the page has a message. */
 export class ImportError extends Error {
   override readonly name = 'ImportError';
   readonly reason: 'unknown' | 'damaged' | 'tooLarge' | 'unplayable' | 'locked' | 'cancelled';

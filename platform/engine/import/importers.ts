@@ -1,6 +1,6 @@
 import { ImportError, type Importer } from './importer.ts';
 
-/** Who makes objects of which files. A page registers those that it uses, and loads no others. */
+/** The importers that a page has registered. It loads no others. */
 export class Importers {
   readonly #importers: Importer[] = [];
 
@@ -8,7 +8,7 @@ export class Importers {
     this.#importers.push(...importers);
   }
 
-  /** Throws an `ImportError` when nobody takes such files. */
+  /** Throws an `ImportError` when no importer accepts the type. */
   for(type: string): Importer {
     const importer = this.#importers.find((each) => each.accepts(type));
     if (!importer) throw new ImportError('unknown');

@@ -2,7 +2,7 @@ import type { Point, Size } from '#common';
 import type { DocumentImportMode, ImportFit } from '../vocabulary.ts';
 import type { ImporterOptions } from './importer.ts';
 
-/** What hands may not do with an object. */
+/** Locks of an imported object. */
 export interface ImportLockOptions {
   transformationLocked: boolean;
   xTranslationLocked: boolean;
@@ -17,12 +17,15 @@ export interface IncomingFile extends ImporterOptions {
   readonly bytes: Uint8Array<ArrayBuffer>;
   readonly fit: ImportFit;
   readonly lockOptions?: ImportLockOptions;
-  /** Its middle comes to lie there. */
+  /** Position for the middle of the object. */
   readonly modelCenter?: Point;
   readonly maxSize?: Size;
   readonly isForNewSlide: boolean;
-  /** How the pages of a document lie. */
+  /** How the pages of a document are arranged. */
   readonly mode?: DocumentImportMode;
-  /** Something has come onto the slide in view already: a document with a slide for each page begins on a new one. */
+  /**
+   * Whether something was imported to the current slide before this file. A document with a slide for each page then
+   * starts on a new one.
+   */
   readonly isSlideTaken: boolean;
 }

@@ -3,15 +3,15 @@ import { coarseExtent } from '../pictures/pieces.ts';
 import { hasPictures, sourceFor } from '../pictures/source.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** Larger files wouldn't reach others in a lesson (bytes). */
-const mostBytes = 100 * 2 ** 20;
+/** Maximum size of a picture (bytes). Larger files wouldn't reach the others in a lesson. */
+const maxBytes = 100 * 2 ** 20;
 
-/** Photos and vector graphics. */
+/** Imports photos and vector graphics. */
 export const pictureImporter: Importer = {
   accepts: (type) => type.startsWith('image/') && hasPictures(type),
 
   async import({ name, type, bytes }, files) {
-    if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+    if (bytes.length > maxBytes) throw new ImportError('tooLarge');
     const content = new Blob([bytes], { type });
     const file = { id: await md5Of(content), content };
     const source = await sourceFor(type)!;

@@ -10,21 +10,24 @@ import type { ImportedObject } from './importer.ts';
 import type { IncomingFile } from './incoming-file.ts';
 import { layOutPages } from './page-layout.ts';
 
-/** An object of a file, and where it comes to lie. */
+/** An imported object, and its position. */
 export interface Placed {
   readonly object: ImportedObject;
   readonly file: IncomingFile;
-  /** On the slide in view, or on one of the new ones, which count from 1. */
+  /** 0 is the slide in view. New slides count from 1. */
   readonly slide: number;
   readonly middle: Point;
-  /** How many times as large as its file makes it. */
+  /** The size relative to that in the file. */
   readonly scale: number;
 }
 
-/** A new object covers so much of what is in view at most, in shares of width and height. */
+/** Maximum part of the view that a new object covers, as a share of width and height. */
 const coverage = 0.8;
 
-/** In the middle of what is in view, or of a new slide. What nobody wants fitted is only so large that it's seen whole. */
+/**
+ * Places an object in the middle of the view, or of a new slide. If no fit is asked for, it is only reduced until all
+ * of it is visible.
+ */
 export function placeOne(
   project: Project,
   object: ImportedObject,
@@ -36,18 +39,18 @@ export function placeOne(
   const inView = { width: (coverage * size.width) / view.zoom, height: (coverage * size.height) / view.zoom };
   const seen = file.isForNewSlide || inView.width === 0 ? slide : inView;
   const wanted = fitted(object, slide, file.fit);
-  const largest = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
+  const maxSize = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
   return {
     object,
     file,
     slide: file.isForNewSlide ? newSlides + 1 : 0,
     middle: file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle),
-    // Smaller boxes don't make the letters of a text smaller.
-    scale: object.kind === 'text' ? 1 : fitted(wanted, largest, ImportFit.DecreaseToProjectSize).width / object.width,
+    // A smaller box wouldn't make the characters of a text smaller.
+    scale: object.kind === 'text' ? 1 : fitted(wanted, maxSize, ImportFit.DecreaseToProjectSize).width / object.width,
   };
 }
 
-/** The pages of a document. With a slide for each they begin on the one in view, if that is free. */
+/** Places the pages of a document. With a slide for each page, they start on the slide in view if that is free. */
 export function placePages(
   project: Project,
   objects: readonly ImportedObject[],
@@ -67,11 +70,11 @@ export function placePages(
     middle: { x: x + middle.x, y: y + middle.y },
     scale,
   }));
-  // The first page of a stack lies over the others.
+  // The first page of a stack covers the others, so it is added last.
   return mode === DocumentImportMode.DiagonalStack ? placed.reverse() : placed;
 }
 
-/** Everything into the frame of a placeholder, as askew as that lies, and between the same neighbours. */
+/** Places everything into the frame of a placeholder, with the rotation and the order of that. */
 export function placeInFrame(
   project: Project,
   objects: readonly Pick<Placed, 'object' | 'file'>[],
@@ -97,7 +100,7 @@ export function placeInFrame(
   });
 }
 
-/** `isFixed` says that it lies exactly there, whatever else does. */
+/** `isFixed` keeps exactly this position, even if another object lies there. */
 export function recordOf(
   project: Project,
   { object, file, middle, scale }: Placed,
@@ -118,7 +121,7 @@ export function recordOf(
   };
 }
 
-/** A text doesn't grow with its letters: only its lines become longer. */
+/** The size of a scaled object. The characters of a text keep theirs: only its lines become longer. */
 function sizeOf({ kinds }: Project, object: ImportedObject, scale: number): Size {
   const size = { width: object.width * scale, height: object.height * scale };
   if (scale === 1) return size;
@@ -126,7 +129,7 @@ function sizeOf({ kinds }: Project, object: ImportedObject, scale: number): Size
   return { ...size, ...kinds.of(record)?.resize?.(record, scale, scale) };
 }
 
-/** The settings that say how new objects of a kind look. */
+/** Settings for the look of new objects, by kind. */
 const settingsOf: Readonly<Record<string, { shadow?: keyof Settings; snapping: keyof Settings }>> = {
   picture: { shadow: 'addShadowToNewImages', snapping: 'addSnapRotationToNewImages' },
   document: { shadow: 'addShadowToNewDocuments', snapping: 'addSnapRotationToNewDocuments' },
@@ -135,7 +138,9 @@ const settingsOf: Readonly<Record<string, { shadow?: keyof Settings; snapping: k
   sound: { snapping: 'addSnapRotationToNewAudio' },
 };
 
-/** What the settings want of a new object. Whoever was asked about locks has decided on the snapping too. */
+/**
+ * The look of a new object, as the settings say. If the user was asked about locks, her answer includes the snapping.
+ */
 export function looksOf(
   { settings }: Project,
   kind: string,

@@ -4,11 +4,11 @@ import { readRtf } from '../text/rtf-reader.ts';
 import { encodingOf } from './file-type.ts';
 import { ImportError, type Importer } from './importer.ts';
 
-/** Lines break there (units of the slide); a text with short ones is as narrow as they are. */
-const widest = 900;
-const narrowest = 160;
+/** Maximum and minimum width of an imported text (slide units). Longer lines are broken. */
+const maxWidth = 900;
+const minWidth = 160;
 
-/** Plain and rich texts. */
+/** Imports plain and rich texts. */
 export const textImporter: Importer = {
   accepts: (type) => type === 'text/plain' || type === 'text/rtf',
 
@@ -16,14 +16,17 @@ export const textImporter: Importer = {
     const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toRichText(decode(bytes));
     if (!text || toPlainText(text).trim() === '') throw new ImportError('damaged');
     if (lengthOf(text) > maxTextLength) throw new ImportError('tooLarge');
-    // Lines are as long as their letters, so these come first.
+    // The width depends on the fonts, so wait for these.
     await fontsSettled(text);
     const width = widthOf(text);
     return { files: [], objects: [{ kind: 'text', text, width, height: heightOf({ text, width, height: 0 }) }] };
   },
 };
 
-/** Old editors wrote texts in the letters of their country: that is the page's, as far as anybody can tell. */
+/**
+ * Reads a plain text. Old editors used the encoding of their country, which can only be guessed from the page's
+ * language.
+ */
 function decode(bytes: Uint8Array): string {
   // A character has four bytes at most.
   if (bytes.length > 4 * maxTextLength) throw new ImportError('tooLarge');
@@ -35,16 +38,16 @@ function decode(bytes: Uint8Array): string {
   }
 }
 
-/** Rich text names its letters itself, each byte as one. */
+/** Rich text declares its encoding itself, so each byte is read as one character. */
 function lettersOf(bytes: Uint8Array): string {
   return new TextDecoder('latin1').decode(bytes);
 }
 
 function widthOf(text: RichText): number {
-  const { lines } = layoutOf({ text, width: widest });
+  const { lines } = layoutOf({ text, width: maxWidth });
   const ends = lines.map(({ graphemes }) => {
     const sides = graphemes.flatMap(({ left, right }) => [left, right]);
     return sides.length === 0 ? 0 : Math.max(...sides) - Math.min(...sides);
   });
-  return Math.min(widest, Math.max(narrowest, Math.ceil(Math.max(...ends) + 2 * paddingOf({})) + 2));
+  return Math.min(maxWidth, Math.max(minWidth, Math.ceil(Math.max(...ends) + 2 * paddingOf({})) + 2));
 }

@@ -3,11 +3,11 @@ import type { Piece, Ring } from './outline.ts';
 
 const { Clipper, ClipType, PolyFillType, PolyType } = clipper;
 
-/** Outlines are kept to a hundredth of a unit; the clipper counts in whole numbers. */
+/** Outlines have a precision of a hundredth of a unit; the clipper needs integers. */
 const scale = 100;
 
-/** What is thinner than this (units) no eye sees. */
-const thinnest = 0.15;
+/** Anything thinner than this is invisible, and dropped (slide units). */
+const minThickness = 0.15;
 
 export function without(piece: Piece, others: readonly Piece[]): Piece {
   return combine(ClipType.ctDifference, piece, others);
@@ -17,14 +17,14 @@ export function within(piece: Piece, others: readonly Piece[]): Piece {
   return combine(ClipType.ctIntersection, piece, others);
 }
 
-/** The open places that some pieces surround, as areas of their own. */
+/** The areas that some pieces enclose. */
 export function enclosedBy(pieces: readonly Piece[]): Piece[] {
-  // Holes turn the other way than what they lie in.
+  // Holes run in the opposite direction to the ring around them.
   const holes = combine(ClipType.ctUnion, pieces.flat(), []).filter((ring) => Clipper.Area(toPath(ring)) < 0);
   return holes.map((ring) => [toRing(toPath(ring).reverse())]);
 }
 
-/** Holes are left open by the nonzero rule, because they turn the other way. */
+/** Holes stay open with the nonzero rule, because they run in the opposite direction. */
 function combine(operation: number, piece: Piece, others: readonly Piece[]): Piece {
   const clipping = new Clipper();
   clipping.AddPaths(piece.map(toPath), PolyType.ptSubject, true);
@@ -50,7 +50,7 @@ function toRing(path: readonly IntPoint[]): Ring {
   return path.flatMap(({ X, Y }) => [X / scale, Y / scale]);
 }
 
-/** Splinters along a cut are no ink. */
+/** Clipping leaves thin splinters along a cut, which aren't ink. */
 function isVisible(path: readonly IntPoint[]): boolean {
   let length = 0;
   let last = path.at(-1)!;
@@ -58,5 +58,5 @@ function isVisible(path: readonly IntPoint[]): boolean {
     length += Math.hypot(point.X - last.X, point.Y - last.Y);
     last = point;
   }
-  return (2 * Math.abs(Clipper.Area(path))) / length > thinnest * scale;
+  return (2 * Math.abs(Clipper.Area(path))) / length > minThickness * scale;
 }

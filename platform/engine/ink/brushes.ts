@@ -2,13 +2,13 @@ import { clamp } from '#common';
 import { LineType, PencilHardness } from '../vocabulary.ts';
 import type { Coverage } from './grain.ts';
 
-/** How a tool lays its ink down. */
+/** How a tool draws its line. */
 export interface Brush {
-  /** Its width, as many times the thickness that the user has chosen. */
+  /** Width of the line, as a multiple of the thickness that the user has chosen. */
   width: number;
-  /** Half the width that belongs to a pressure from 0 to 1, as a share of half the full width. */
+  /** Radius at a pressure from 0 to 1, relative to half the full width. */
   radiusAt(pressure: number): number;
-  /** The dense middle of a pencil's line, as a share of its radius. */
+  /** Radius of the dense middle of a pencil's line, relative to the line's radius. */
   coreAt?: (pressure: number) => number;
 }
 
@@ -28,7 +28,7 @@ export const brushes: Readonly<Record<number, Brush>> = {
 
 export const highlighterAlpha = 0.5;
 
-/** The two layers of a pencil's line: what rubs off at its edge, and its middle. */
+/** The two layers of a pencil's line: the lighter edge and the dense middle. */
 export const graphite: Readonly<Record<PencilHardness, { edge: Coverage; core: Coverage }>> = {
   [PencilHardness.H7]: { edge: { hollows: -0.2, peaks: 0.4 }, core: { hollows: 0, peaks: 0.55 } },
   [PencilHardness.HB]: { edge: { hollows: -0.35, peaks: 0.85 }, core: { hollows: 0.3, peaks: 0.95 } },

@@ -3,7 +3,7 @@ import { CenterLine, circleSize } from './center-line.ts';
 
 const hand = { smoothing: 9, radiusAt: (pressure: number) => 4 * pressure };
 
-/** A looping line, told in whole pixels as a mouse does. */
+/** A looping line in whole pixels, as a mouse reports it. */
 function loops(samples: number, step: number): [x: number, y: number, time: number][] {
   return Array.from({ length: samples }, (_, sample) => {
     const angle = sample * step;
@@ -18,7 +18,7 @@ test('what has settled under the hand is the line that is drawn in the end', () 
   for (const [x, y, time] of loops(300, 0.05)) {
     atOnce.add(x, y, time);
     underHand.add(x, y, time);
-    // A guess of where the hand goes leaves nothing behind.
+    // A predicted sample must leave no trace.
     underHand.add(x + 30, y - 30, time + 8);
     underHand.update(1);
     underHand.drop(1);

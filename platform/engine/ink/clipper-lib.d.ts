@@ -1,4 +1,4 @@
-/** What we use of the package, which brings no types. */
+/** Types for the parts of the package that we use; it has none of its own. */
 declare module 'clipper-lib' {
   export interface IntPoint {
     X: number;

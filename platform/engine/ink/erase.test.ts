@@ -22,7 +22,7 @@ function draw(places: readonly Place[], { thickness = 8, lineType = LineType.Pen
   });
   for (const [index, [x, y]] of places.entries()) {
     line.add(x, y, 10 * index);
-    // Frames fall as they like.
+    // Frames come at irregular times.
     if (index % 7 === 0) line.update(10 * index);
   }
   line.finish();
@@ -33,7 +33,7 @@ function itemOf(record: ObjectRecord): Item {
   return new Item(record, (record.kind === 'fill' ? fill : stroke) as never);
 }
 
-/** What an eraser on this way leaves of a line: as it found it under the hand, and as the record tells it afterwards. */
+/** Erases a line along a path, and returns its record. */
 function erase(record: StrokeRecord, places: readonly Place[], diameter: number, topOrder = 1): StrokeRecord {
   const eraser = new EraserStroke(diameter);
   const item = itemOf(record);
@@ -55,7 +55,7 @@ function isInked(record: ObjectRecord, [x, y]: Place): boolean {
   return itemOf(record).hits({ x, y }, 0);
 }
 
-/** The same record, as another page gets it: with nothing worked out yet. */
+/** A copy of the record as another page receives it: without any cached results. */
 const received = (record: StrokeRecord): StrokeRecord => JSON.parse(JSON.stringify(record));
 
 const line = draw(along([0, 100], [1000, 100], 100));
@@ -96,7 +96,7 @@ test.each([
   const cut = erase(moved, along([at.x - 30, at.y - 50], [at.x + 30, at.y + 50]), 16);
   for (const record of [cut, received(cut)]) {
     expect([isInked(moved, [at.x, at.y]), isInked(record, [at.x, at.y])]).toEqual([true, false]);
-    // What was wiped out goes with the line.
+    // The erased part moves with the line.
     const back = { ...record, transform: undefined } as never;
     expect([isInked(back, [600, 100]), isInked(back, [700, 100])]).toEqual([false, true]);
   }
@@ -115,7 +115,7 @@ test.each([LineType.Pen, LineType.Pencil])('nothing is seen of ink that is rubbe
     return [100 + 30 * Math.cos(step / 9) + step / 2, 100 + 30 * Math.sin(step / 9)];
   });
   expect(itemOf(erase(draw(curl, { lineType }), curl, 16)).isSeen).toBe(false);
-  // A narrower eraser on the same way leaves a rim on both sides.
+  // A narrower eraser on the same path leaves a rim on both sides.
   const rim = erase(draw(curl, { thickness: 16 }), curl, 4);
   expect([itemOf(rim).isSeen, isInked(rim, curl[100]!)]).toEqual([true, false]);
 });

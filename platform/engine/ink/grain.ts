@@ -1,32 +1,34 @@
 import { clamp } from '#common';
 
-/** The tooth of the paper repeats after so many units: no eye finds it, and a tile stays small. */
+/**
+ * Size of the repeating paper texture (slide units): large enough to hide the repetition, small enough to save memory.
+ */
 const tileSize = 192;
 
-/** Most tints kept; a lesson rarely uses more colours of pencil. */
+/** Maximum number of cached tints. A lesson rarely uses more pencil colours. */
 const keptTints = 24;
 
-/** How much graphite stays, from 0 to 1, in the hollows of the paper and on its peaks. */
+/** How much graphite stays in the hollows and on the peaks of the paper, from 0 to 1. */
 export interface Coverage {
   hollows: number;
   peaks: number;
 }
 
 /**
- * The paper that a pencil rubs over. It lies still under the whole slide, so strokes over one another darken the same
- * peaks, and a stroke looks the same however it is repainted.
+ * The paper texture for pencil strokes. It is fixed to the slide, so overlapping strokes darken the same spots, and
+ * repainting a stroke doesn't change it.
  */
 export class Grain {
   readonly #ratio: number;
   #heights: Float32Array | undefined;
   readonly #tints = new Map<string, CanvasPattern>();
 
-  /** `ratio` is how many pixels a unit has at zoom 1. */
+  /** `ratio` is the number of pixels for each slide unit at zoom 1. */
   constructor(ratio: number) {
     this.#ratio = ratio;
   }
 
-  /** A fill for paths in slide units. `color` is "#rrggbb". */
+  /** Returns a fill pattern for paths in slide units. `color` is "#rrggbb". */
   tint(context: CanvasRenderingContext2D, color: string, coverage: Coverage): CanvasPattern {
     const key = `${color} ${coverage.hollows} ${coverage.peaks}`;
     const known = this.#tints.get(key);
@@ -59,10 +61,10 @@ export class Grain {
   }
 }
 
-/** Heights of a paper whose edges meet: mostly near the middle, rarely near 0 or 1. */
+/** Creates a height map that tiles seamlessly. Most heights are near the middle, few near 0 or 1. */
 function heightsOfPaper(size: number): Float32Array {
   const heights = new Float32Array(size * size);
-  // Fibres of three sizes, in units of the slide.
+  // Fibres of three sizes, in slide units.
   for (const [fibre, weight] of [
     [0.9, 0.45],
     [1.8, 0.35],

@@ -7,7 +7,7 @@ import { InkStroke, type StrokeOptions } from './ink-stroke.ts';
 
 const look = inkLook({ red: 0, green: 0, blue: 0, alpha: 255 }, LineType.Pen, 1);
 
-/** A hand that goes along a wave, every 8 ms, and trembles by up to a unit and a half. */
+/** Draws a wave with a sample every 8 ms, and up to one and a half units of noise. */
 function draw(options: Partial<StrokeOptions>) {
   const line = new InkStroke(look, { thickness: 4, input: LineInputType.Touch, ...options });
   let seed = 1;

@@ -7,12 +7,12 @@ import type { Grain } from './grain.ts';
 import { boxOf, type Piece, trace } from './outline.ts';
 import type { Inked } from './remains.ts';
 
-/** What ink looks like, whatever its shape. */
+/** The look of ink, without its shape. */
 export interface InkLook {
   readonly lineType: LineType;
   /** "#rrggbb". */
   readonly color: string;
-  /** From 0 to 1; left out where it is 1. */
+  /** From 0 to 1; omitted if 1. */
   readonly alpha?: number;
   readonly hardness: PencilHardness;
 }
@@ -29,7 +29,7 @@ export interface InkPaths {
 
 const paths = new WeakMap<Inked, InkPaths>();
 
-/** The paths of an area that stays as it is, made once. */
+/** The paths of a final outline, cached. */
 export function pathsOf(inked: Inked): InkPaths {
   let known = paths.get(inked);
   if (!known) {
@@ -39,7 +39,7 @@ export function pathsOf(inked: Inked): InkPaths {
   return known;
 }
 
-/** One path of the pieces that reach into a box, or of all. */
+/** Combines pieces into one path: all, or only those that touch a box. */
 export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
   const path = new Path2D();
   for (const piece of pieces) if (!within || meet(boxOf(piece), within)) trace(path, piece);
@@ -47,7 +47,8 @@ export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
 }
 
 /**
- * Paints with the context's own alpha. A stroke that crosses itself is even, because its pieces are filled as one path.
+ * Paints ink with the context's current alpha. A stroke that crosses itself doesn't get darker there, because all its
+ * pieces are filled as one path.
  */
 export function paintInk(
   context: CanvasRenderingContext2D,
@@ -64,7 +65,7 @@ export function paintInk(
   } else if (lineType === LineType.Highlighter) {
     const alpha = context.globalAlpha;
     context.globalAlpha = alpha * highlighterAlpha;
-    // What lies below shines through: dark ink stays as dark as it was.
+    // `multiply` keeps dark ink below the highlighter dark.
     context.globalCompositeOperation = 'multiply';
     context.fillStyle = color;
     context.fill(area);

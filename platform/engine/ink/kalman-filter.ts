@@ -1,29 +1,29 @@
 import type { Point } from '#common';
 
-/** How much a hand changes its speed, in slide units by square milliseconds. */
+/** Expected change of speed, in slide units per square millisecond. */
 const unrest = 0.02;
-/** How fast a hand may be when it comes down, in slide units a millisecond. */
+/** Expected speed at the first sample, in slide units per millisecond. */
 const firstSpeed = 1;
 
-/** Tells the way of a hand from the trembling of its samples: each is weighed against where the hand was going. */
+/** Removes noise from samples: weighs each one against where the pointer was heading. */
 export class KalmanFilter {
-  /** The square of how far a sample may lie beside the hand. */
+  /** Squared distance that a sample may be off. */
   readonly #noise: number;
   #place: Point | undefined;
   #speed: Point = { x: 0, y: 0 };
   #time = 0;
-  /** How uncertain the place is, the speed, and both together: the same along x and y. */
+  /** Variance of the position and the speed, and their covariance; the same for x and y. */
   #placeSpread = 0;
   #speedSpread = firstSpeed ** 2;
   #jointSpread = 0;
 
-  /** `trembling` is how far a sample usually lies beside the hand, in slide units. */
+  /** `trembling` is how far a sample is usually off, in slide units. */
   constructor(trembling: number) {
     this.#noise = trembling ** 2;
     this.#placeSpread = this.#noise;
   }
 
-  /** Answers where the hand probably is. A sample of the same moment as the last one is a repetition. */
+  /** Returns the probable position of the pointer. A sample with the same time as the last one is a duplicate. */
   add(sample: Point, time: number): Point {
     const elapsed = time - this.#time;
     this.#time = time;

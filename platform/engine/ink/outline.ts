@@ -5,14 +5,14 @@ import { circleSize } from './center-line.ts';
 export type Ring = readonly number[];
 
 /**
- * A piece of an inked area. Its rings, and those of all pieces of an object, are filled together by the nonzero rule:
- * where they overlap they are one area.
+ * A piece of an inked area. All rings of all pieces of an object are filled together by the nonzero rule, so overlaps
+ * count as one area.
  */
 export type Piece = readonly Ring[];
 
 const boxes = new WeakMap<Piece, Box>();
 
-/** The sides of a piece, measured once. */
+/** The bounds of a piece, cached. */
 export function boxOf(piece: Piece): Box {
   const known = boxes.get(piece);
   if (known) return known;
@@ -31,7 +31,7 @@ export function boxOf(piece: Piece): Box {
   return box;
 }
 
-/** Adds the rings of a piece to a path, which is then to be filled by the nonzero rule. */
+/** Adds the rings of a piece to a path. Fill that by the nonzero rule. */
 export function trace(path: CanvasPath, piece: Piece): void {
   for (const ring of piece) {
     path.moveTo(ring[0]!, ring[1]!);
@@ -47,16 +47,13 @@ interface Touching {
   rightY: number;
 }
 
-/** Circles that one piece takes at most: small enough to repaint and to erase without touching the rest. */
+/** Maximum number of circles in a piece: small enough to repaint or erase it without touching the rest. */
 export const circlesInPiece = 24;
 
-/** How far a polygon may lie beside the circle that it stands for. */
+/** Maximum distance between a circle and the polygon that approximates it. */
 const flatness = 0.03;
 
-/**
- * The area that the circles from one index to another sweep, each to the next. `radiusAt` gives the radius of the circle
- * that begins at a place in the list.
- */
+/** The area swept by a series of circles, from one index to another. `radiusAt` returns the radius of a circle. */
 export function sweep(
   circles: readonly number[],
   first: number,
@@ -81,7 +78,7 @@ export function sweep(
     const dx = circles[next * circleSize]! - circles[circle * circleSize]!;
     const dy = circles[next * circleSize + 1]! - circles[circle * circleSize + 1]!;
     const square = dx * dx + dy * dy;
-    // Both sides must run forwards; where the curve is tighter than the brush is wide, the inner one doesn't.
+    // Both sides must run forwards. Where the curve is tighter than the brush is wide, the inner one doesn't.
     const leftRun = square + (to.leftX - from.leftX) * dx + (to.leftY - from.leftY) * dy;
     const rightRun = square + (to.rightX - from.rightX) * dx + (to.rightY - from.rightY) * dy;
     if (leftRun > 0.05 * square && rightRun > 0.05 * square) {
@@ -104,8 +101,8 @@ export function sweep(
 }
 
 /**
- * Where the sides of the swept area touch a circle, from its middle: across the line, and turned a little forwards or
- * backwards where the circles shrink or grow.
+ * Where the outline touches a circle, relative to its centre: perpendicular to the line, but turned a little if the
+ * circles grow or shrink.
  */
 function touching(circles: readonly number[], circle: number, radiusAt: (circle: number) => number): Touching {
   const before = Math.max(circle - 1, 0);
@@ -134,7 +131,10 @@ function addSides(left: number[], right: number[], circles: readonly number[], c
   right.push(rounded(x + at.rightX), rounded(y + at.rightY));
 }
 
-/** Down the right side and back up the left: every ring turns the same way. */
+/**
+ * Joins both sides into a ring: along the right one and back along the left one, so that all rings run in the same
+ * direction.
+ */
 function closed(left: readonly number[], right: number[]): Ring {
   const ring = right;
   for (let at = left.length - 2; at >= 0; at -= 2) ring.push(left[at]!, left[at + 1]!);
@@ -153,7 +153,7 @@ function disc(circles: readonly number[], circle: number, radius: number): Ring 
   return ring;
 }
 
-/** A hundredth of a unit is finer than any screen, and keeps records short. */
+/** Rounds to hundredths of a unit: finer than any screen, and it keeps records short. */
 function rounded(value: number): number {
   return Math.round(value * 100) / 100;
 }

@@ -4,7 +4,7 @@ import { recognize } from './recognize.ts';
 
 type Place = readonly [x: number, y: number];
 
-/** A hand that goes from corner to corner and trembles. */
+/** Samples of a hand-drawn line from corner to corner, with noise. */
 function along(...corners: readonly Place[]): number[] {
   return corners.slice(1).flatMap(([toX, toY], side) => {
     const [x, y] = corners[side]!;

@@ -3,7 +3,7 @@ import type { Transform } from '../records/index.ts';
 import { boxAround, identity, inverse, move, multiply, rotate, rounded, through } from '../transform.ts';
 import { ShapeType } from '../vocabulary.ts';
 
-/** What a hand meant to draw. */
+/** A shape that was recognized in a drawing. */
 export interface DrawnShape {
   readonly shapeType: ShapeType;
   readonly transform: Transform;
@@ -12,27 +12,29 @@ export interface DrawnShape {
   readonly points?: readonly number[];
 }
 
-/** Smaller things are letters and dots (slide units from corner to corner). */
-const smallest = 60;
-/** How far the hand may stray from a line or a side, in shares of the whole drawing. */
+/** Smaller drawings are letters and dots (diagonal in slide units). */
+const minSize = 60;
+/** Maximum distance from an ideal line or side, as a share of the drawing's size. */
 const stray = 0.06;
-/** The ends of a closed line may lie so far apart, in shares of its length. */
-const widestGap = 0.12;
-/** What is turned by less (radians) was meant to stand upright. */
+/** Maximum gap between the ends of a closed line, as a share of its length. */
+const maxGap = 0.12;
+/** A shape that is rotated by less than this is made upright (radians). */
 const upright = 0.14;
 
-/** Finds the line, ellipse, rectangle or triangle that somebody has drawn in one go, if it is one. */
+/**
+ * Recognizes a line, ellipse, rectangle or triangle that was drawn in one stroke. Returns undefined for anything else.
+ */
 export function recognize(samples: readonly number[]): DrawnShape | undefined {
   const way = placesOf(samples);
   const { left, top, right, bottom } = boxAround(way);
   const size = Math.hypot(right - left, bottom - top);
-  if (way.length < 2 || size < smallest) return;
+  if (way.length < 2 || size < minSize) return;
   const [first, last] = [way[0]!, way.at(-1)!];
   const length = way.reduce((sum, place, at) => sum + (at === 0 ? 0 : distance(way[at - 1]!, place)), 0);
   const chord = distance(first, last);
   if (length < 1.1 * chord)
     return farthest(way, first, last).far < (stray / 2) * chord ? lineOf(first, last) : undefined;
-  if (chord > widestGap * length) return;
+  if (chord > maxGap * length) return;
   if (isEllipse(way, length)) return ellipseOf(way);
   const corners = cornersOf(way, size);
   if (corners.length === 3) return triangleOf(corners);
@@ -43,7 +45,7 @@ function placesOf(samples: readonly number[]): Point[] {
   return Array.from({ length: samples.length / 4 }, (_, at) => ({ x: samples[4 * at]!, y: samples[4 * at + 1]! }));
 }
 
-/** From one corner of its box to the opposite one, so it may be mirrored. */
+/** A line runs from one corner of its box to the opposite one, so the box may be mirrored. */
 function lineOf(from: Point, to: Point): DrawnShape {
   const [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
   const isLevel = height < upright * width;
@@ -56,7 +58,7 @@ function lineOf(from: Point, to: Point): DrawnShape {
   };
 }
 
-/** Whether every place is about as far from the middle as on the ellipse in the same box, once around. */
+/** Whether a path runs once around the ellipse in its bounding box, close to it everywhere. */
 function isEllipse(way: readonly Point[], length: number): boolean {
   const { left, top, right, bottom } = boxAround(way);
   const [radiusX, radiusY] = [(right - left) / 2, (bottom - top) / 2];
@@ -67,7 +69,7 @@ function isEllipse(way: readonly Point[], length: number): boolean {
   return length > 0.8 * around && length < 1.25 * around && way.every(isNear);
 }
 
-/** What is almost a circle was meant to be one. */
+/** Returns an ellipse, or a circle if it is almost one. */
 function ellipseOf(way: readonly Point[]): DrawnShape {
   const { left, top, right, bottom } = boxAround(way);
   let [width, height] = [right - left, bottom - top];
@@ -81,7 +83,7 @@ function ellipseOf(way: readonly Point[]): DrawnShape {
   };
 }
 
-/** The corners of a closed line, wherever on it the hand began. */
+/** The corners of a closed line, independent of where it was begun. */
 function cornersOf(way: readonly Point[], size: number): Point[] {
   const middle = { x: 0, y: 0 };
   for (const { x, y } of way) {
@@ -92,7 +94,7 @@ function cornersOf(way: readonly Point[], size: number): Point[] {
   const ring = [...way.slice(start), ...way.slice(0, start + 1)];
   const half = indexOfLargest(ring.map((place) => distance(place, ring[0]!)));
   const found = [...simplified(ring.slice(0, half + 1), stray * size), ...simplified(ring.slice(half), stray * size)];
-  // Where the ends of the line meet, a corner may have been found twice.
+  // A corner where the ends of the line meet may be found twice.
   const corners = found.filter((place, at) => distance(place, found.at(at - 1)!) > 2 * stray * size);
   return corners.filter((place, at) => {
     const [before, after] = [corners.at(at - 1)!, corners[(at + 1) % corners.length]!];
@@ -100,7 +102,7 @@ function cornersOf(way: readonly Point[], size: number): Point[] {
   });
 }
 
-/** The places where a line bends, without its last one. */
+/** The points where a line bends, without its last one. */
 function simplified(way: readonly Point[], tolerance: number): Point[] {
   const { far, at } = farthest(way, way[0]!, way.at(-1)!);
   if (far <= tolerance) return [way[0]!];
@@ -118,7 +120,7 @@ function triangleOf(corners: readonly Point[]): DrawnShape {
   };
 }
 
-/** Nothing where the corners are no right angles. */
+/** Undefined if the corners aren't right angles. */
 function rectangleOf(corners: readonly Point[]): DrawnShape | undefined {
   const sides = corners.map((from, at) => {
     const to = corners[(at + 1) % 4]!;
@@ -129,7 +131,7 @@ function rectangleOf(corners: readonly Point[]): DrawnShape | undefined {
     return Math.abs(side.x * next.x + side.y * next.y) < 0.27 * Math.hypot(side.x, side.y) * Math.hypot(next.x, next.y);
   });
   if (!isSquare) return;
-  // Opposite sides together tell the direction best. Turned by a quarter, a rectangle is one again.
+  // Two opposite sides give the most accurate direction. A quarter turn makes no difference for a rectangle.
   const angle = Math.atan2(sides[0]!.y - sides[2]!.y, sides[0]!.x - sides[2]!.x);
   const turn = angle - (Math.PI / 2) * Math.round(angle / (Math.PI / 2));
   const turned = Math.abs(turn) < upright ? identity : rotate(turn);
@@ -145,7 +147,7 @@ function rectangleOf(corners: readonly Point[]): DrawnShape | undefined {
   };
 }
 
-/** The place that lies furthest beside the straight line between two others. */
+/** The point that is farthest from the straight line between two others. */
 function farthest(way: readonly Point[], from: Point, to: Point): { far: number; at: number } {
   const length = distance(from, to) || 1e-9;
   const [x, y] = [(to.x - from.x) / length, (to.y - from.y) / length];

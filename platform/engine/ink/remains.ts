@@ -4,7 +4,7 @@ import { subtract } from './erase.ts';
 import type { Piece } from './outline.ts';
 import { isCut, stretchesOf } from './wipes.ts';
 
-/** An area that shows, in pieces small enough to be repainted and wiped without touching the rest. */
+/** An inked area, in pieces small enough to be repainted and erased separately. */
 export interface Inked {
   readonly area: readonly Piece[];
   /** The dense middle of a pencil's line. */
@@ -18,7 +18,7 @@ interface Known {
 
 const known = new WeakMap<Inked, Known>();
 
-/** What wipes have left of an area. Each new wipe is taken from what the ones before have left. */
+/** The ink that remains after some wipes. Cached, so that only new wipes are computed. */
 export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked {
   const all = wipes ? Object.values(wipes) : [];
   if (all.length === 0) return whole;
@@ -31,7 +31,7 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
   return left;
 }
 
-/** Keeps what an eraser has worked out on its way, so that nothing waits for the moment in which the hand lifts. */
+/** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
 export function foresee(whole: Inked, wipes: readonly Wipe[], left: Inked): void {
   known.set(whole, { wipes, left });
 }

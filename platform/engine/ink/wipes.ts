@@ -3,7 +3,7 @@ import type { CutWipe, SweptWipe, Transform, Wipe } from '../records/index.ts';
 import { through } from '../transform.ts';
 import type { Piece, Ring } from './outline.ts';
 
-/** A stretch of an eraser's way, or all that a cut encloses. */
+/** A segment of an eraser's path, or the whole area of a cut. */
 export interface Stretch {
   readonly from: Point;
   readonly to: Point;
@@ -11,12 +11,12 @@ export interface Stretch {
   readonly area: Piece;
 }
 
-/** How far the edge of a wipe may lie beside a true circle. */
+/** Maximum distance between the edge of a wipe and a true circle. */
 const flatness = 0.1;
 
 const known = new WeakMap<Wipe, readonly Stretch[]>();
 
-/** What a wipe takes, in the units of its object. */
+/** The area that a wipe removes, in the units of its object. */
 export function stretchesOf(wipe: Wipe): readonly Stretch[] {
   let stretches = known.get(wipe);
   if (!stretches) {
@@ -52,7 +52,7 @@ export function stretchThrough(transform: Transform, { from, to, radius, area }:
 function encircled({ outline, transform }: CutWipe): Stretch {
   const ring = transform ? ringThrough(transform, outline) : outline;
   const from = { x: ring[0]!, y: ring[1]! };
-  // Far enough to reach every edge: a cut is one single area, and never asked often.
+  // An infinite radius skips the distance check. A cut is a single area, so that costs little.
   return { from, to: from, radius: Number.POSITIVE_INFINITY, area: [ring] };
 }
 
@@ -60,7 +60,7 @@ export function capsule(from: Point, to: Point, radius: number): Stretch {
   const half = Math.max(4, Math.ceil(Math.PI / 2 / Math.acos(1 - Math.min(flatness / radius, 0.5))));
   const start = Math.atan2(to.y - from.y, to.x - from.x) - Math.PI / 2;
   const ring: number[] = [];
-  // Half a circle around the end, and half a one around the beginning.
+  // A half circle around each end.
   for (const [at, turn] of [
     [to, 0],
     [from, Math.PI],
@@ -80,7 +80,7 @@ export function ringThrough([a, b, c, d, e, f]: Transform, ring: Ring): Ring {
     const y = ring[at + 1]!;
     moved.push(a * x + c * y + e, b * x + d * y + f);
   }
-  // A mirrored ring turns the other way, which would make a hole of it.
+  // Mirroring reverses the direction of a ring, which would make it a hole.
   return a * d - b * c < 0 ? reversed(moved) : moved;
 }
 

@@ -2,16 +2,16 @@ import type { Point } from '#common';
 import { pathFrom } from '../paths.ts';
 import type { InstrumentRecord } from '../records/index.ts';
 
-/** Something to draw along, in the instrument's own units. */
+/** An edge to draw along, in the instrument's own units. */
 export type Guide =
   | { readonly type: 'line'; readonly from: Point; readonly to: Point }
   | { readonly type: 'circle'; readonly center: Point; readonly radius: number };
 
-/** Units of the slide that stand for a centimetre, and for an inch. */
+/** Length of a centimetre and of an inch (slide units). */
 export const centimetre = 40;
 export const inch = 2.54 * centimetre;
 
-/** Width and height of a new one. A compass is as wide as it is opened. */
+/** Default width and height. The width of a compass is how far it is opened. */
 export const usualSizes: Readonly<Record<InstrumentRecord['instrument'], readonly [width: number, height: number]>> = {
   ruler: [20 * centimetre + 40, 96],
   setSquare: [12 * centimetre + 60, 8 * centimetre + 60],
@@ -22,7 +22,7 @@ export const usualSizes: Readonly<Record<InstrumentRecord['instrument'], readonl
 
 const point = (x: number, y: number): Point => ({ x, y });
 
-/** Where hands can draw along it. */
+/** The edges that users can draw along. */
 export function guidesOf({ instrument, width, height }: InstrumentRecord): Guide[] {
   const line = (from: Point, to: Point): Guide => ({ type: 'line', from, to });
   const half = width / 2;
@@ -47,7 +47,7 @@ export function guidesOf({ instrument, width, height }: InstrumentRecord): Guide
   }
 }
 
-/** The place of a guide that lies nearest. */
+/** The nearest point on an edge. */
 export function nearestOn(guide: Guide, { x, y }: Point): Point {
   if (guide.type === 'circle') {
     const { center, radius } = guide;
@@ -60,7 +60,7 @@ export function nearestOn(guide: Guide, { x, y }: Point): Point {
   return point(from.x + share * dx, from.y + share * dy);
 }
 
-/** The body that a hand takes hold of. A compass is taken at its legs and its head. */
+/** The part by which users can drag an instrument. For a compass these are its legs and its head. */
 export function bodyOf(record: InstrumentRecord): Path2D {
   return pathFrom((path) => traceBody(path, record));
 }
@@ -73,7 +73,7 @@ function traceBody(path: CanvasPath, { instrument, width, height }: InstrumentRe
     path.lineTo(width, height);
     path.lineTo(0, height);
     path.closePath();
-    // The opening in its middle, which also takes the weight from it.
+    // The opening in the middle.
     const inner = 0.28;
     path.moveTo(width * 0.16, height * (0.16 + inner));
     path.lineTo(width * 0.16, height * 0.84);

@@ -1,6 +1,6 @@
 import type { Size } from '#common';
 
-/** Stands for a file that can't be shown: a frame with a torn corner. */
+/** Draws a frame with a torn corner, in place of a file that can't be shown. */
 export function drawBroken(context: CanvasRenderingContext2D, { width, height }: Size): void {
   const size = Math.min(width, height, 240) / 4;
   context.fillStyle = '#eeebf2';

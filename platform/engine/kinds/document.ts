@@ -4,11 +4,11 @@ import { WhiteboardObjectType } from '../vocabulary.ts';
 import { drawBroken } from './broken.ts';
 import type { Kind } from './kind.ts';
 
-/** One page of a document. `marksLinks` says whether one sees where it names addresses. */
+/** One page of a document. `marksLinks` returns whether links are highlighted. */
 export const documentWith = (marksLinks: () => boolean): Kind<DocumentRecord> => ({
   kind: 'document',
   type: WhiteboardObjectType.Document,
-  smallest: 20,
+  minSize: 20,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {
@@ -29,7 +29,7 @@ export const documentWith = (marksLinks: () => boolean): Kind<DocumentRecord> =>
         (box.bottom - box.top) * height,
       );
     }
-    // White paper on a white slide has an edge all the same.
+    // The edge makes white paper visible on a white slide.
     context.strokeStyle = 'rgb(40 32 54 / 0.16)';
     context.lineWidth = 1;
     context.strokeRect(0, 0, width, height);

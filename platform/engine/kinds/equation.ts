@@ -7,17 +7,17 @@ import type { EquationRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 
-/** What stays free around an equation (em): letters lean out of their boxes. */
+/** Margin around an equation (em), because letters reach out of their boxes. */
 export const margin = 0.2;
 
-/** Of a place that waits for something (em). */
+/** Frame around an empty part of an equation (em). */
 const frame = { radius: 0.09, line: 0.03 };
 
 export function sizeOf({ box: { left, top, right, bottom } }: Typeset, em: number): Size {
   return { width: (right - left + 2 * margin) * em, height: (bottom - top + 2 * margin) * em };
 }
 
-/** How large the letters of an equation are. It keeps its proportions, whatever its record says. */
+/** Font size of an equation. It keeps its proportions, whatever its record says. */
 export function emOf({ width, height }: Size, typeset: Typeset): number {
   const natural = sizeOf(typeset, 1);
   return Math.min(width / natural.width, height / natural.height);
@@ -27,7 +27,7 @@ export function emOf({ width, height }: Size, typeset: Typeset): number {
 export const equation: Kind<EquationRecord> = {
   kind: 'equation',
   type: WhiteboardObjectType.Equation,
-  smallest: 16,
+  minSize: 16,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
@@ -50,7 +50,7 @@ export const equation: Kind<EquationRecord> = {
 
   ready: ({ tex }) => setWhole(equationOf(tex)),
 
-  /** It can't be stretched: the side that a hand has pulled further says how large it gets. */
+  /** An equation can't be stretched, so the side that changes more decides on its size. */
   resize({ width, height }, scaleX, scaleY) {
     const by = Math.abs(Math.log(scaleX)) > Math.abs(Math.log(scaleY)) ? scaleX : scaleY;
     return { width: width * by, height: height * by };
@@ -86,7 +86,7 @@ function drawEmpty(context: CanvasRenderingContext2D, { empty }: Typeset, color:
 function drawLetters(context: CanvasRenderingContext2D, { text, isItalic, transform }: Letters): void {
   context.save();
   context.transform(...transform);
-  // Browsers round fonts that are smaller than a pixel.
+  // Draw with a larger font and scale down, because browsers round fonts that are smaller than a pixel.
   context.scale(0.01, 0.01);
   context.font = fontOfText(isItalic, 100);
   context.fillText(text, 0, 0);

@@ -7,7 +7,7 @@ const ink = '#282036';
 const plate = 'rgb(246 241 255 / 0.72)';
 const edge = '#7d3f98';
 
-/** A ruler, set square, protractor or compass. One sees through it what lies below. It measures as the user likes. */
+/** A translucent ruler, set square, protractor or compass. `system` returns the user's units of measurement. */
 export const instrumentIn = (system: () => MeasurementSystem): Kind<InstrumentRecord> => ({
   kind: 'instrument',
   type: WhiteboardObjectType.Placeholder,
@@ -47,10 +47,10 @@ interface Unit {
 const centimetres: Unit = { name: 'cm', length: centimetre, parts: 10 };
 const inches: Unit = { name: 'in', length: inch, parts: 8 };
 
-/** Those of the first edge and, where an instrument has two scales, of the other. */
+/** Units of the first edge and, for an instrument with two scales, of the other. */
 type Units = readonly [first: Unit, second: Unit];
 
-/** Where people measure in inches. */
+/** Regions that measure in inches. */
 const inchRegions = ['US', 'LR', 'MM'];
 
 export function unitsIn(system: MeasurementSystem, language = navigator.language): Units {
@@ -60,7 +60,7 @@ export function unitsIn(system: MeasurementSystem, language = navigator.language
   return inchRegions.includes(region) ? [inches, centimetres] : [centimetres, inches];
 }
 
-/** Only asked where places lie. */
+/** Only used to test whether points lie on a path. */
 let probe: OffscreenCanvasRenderingContext2D | undefined;
 
 type DrawScale = (context: CanvasRenderingContext2D, record: InstrumentRecord, units: Units) => void;
@@ -94,7 +94,7 @@ const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
     context.beginPath();
     context.arc(half, 24, 9, 0, 2 * Math.PI);
     context.fill();
-    // The lead of its pencil, and how far it is opened.
+    // The lead of the pencil, and a label that tells how far the compass is opened.
     context.fillStyle = ink;
     context.beginPath();
     context.arc(width, height, 5, 0, 2 * Math.PI);
@@ -113,7 +113,7 @@ const scales: Readonly<Record<InstrumentRecord['instrument'], DrawScale>> = {
 interface Ticks {
   from: number;
   length: number;
-  /** Where the edge lies, and on which side of it the ticks stand: 1 is below. */
+  /** Position of the edge, and the side of it that has the ticks: 1 is below. */
   y: number;
   down: 1 | -1;
   unit: Unit;

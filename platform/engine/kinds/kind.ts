@@ -7,57 +7,66 @@ import type { PageLink } from '../pictures/source.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
-/** What a kind may use while it draws. */
+/** What a kind can use while it draws. */
 export interface Drawing {
-  /** The paper that pencils rub over. */
+  /** The paper texture for pencil lines. */
   readonly grain: Grain;
-  /** What erasers and cuts have left, of a kind that has an `areaOf`. Of others nothing else shows anyway. */
+  /**
+   * The area that erasers and cuts have left, for a kind with an `areaOf`. For all others the engine itself hides the
+   * rest.
+   */
   readonly left: Inked;
-  /** Pixels to one of the object's own units: enough to choose a sharp picture, or to leave out what no eye sees. */
+  /** Pixels per unit of the object: to choose a picture that is sharp enough, or to skip invisible details. */
   readonly scale: number;
-  /** Draws what a file shows over the object, as sharp as it's there by now. It is drawn again once there is more. */
+  /**
+   * Draws a picture from a file over the object, as sharp as it is loaded by now. The object is drawn again when more
+   * has loaded.
+   */
   show(context: CanvasRenderingContext2D, picture: ShownPicture): PictureState;
-  /** The addresses that the page of a document names, once it is shown. */
+  /** The links on the page of a document, once that is shown. */
   links(picture: ShownPicture): readonly PageLink[];
-  /** Draws the object again soon: something that it shows, as a font or a film, has got ready or gone on. */
+  /** Draws the object again soon, because something that it shows has loaded or changed, such as a font or a video. */
   again(): void;
 }
 
 /**
- * What the engine must know of a kind of object, and all that it knows. Everything is in the object's own units: its
- * transform, what was wiped from it, its `alpha` and its shadow are the engine's business. Records never change, so what
- * takes long to work out is kept in a `WeakMap` under the record or one of its fields.
+ * Everything that the engine knows about a kind of object. All values are in the object's own units: the engine itself
+ * applies the transform, the erased parts, `alpha` and the shadow. Records never change, so results that take long to
+ * calculate are cached in a `WeakMap`, by the record or one of its fields.
  */
 export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   readonly kind: Record['kind'];
-  /** What scripts are told that it is. */
+  /** The type of the object for scripts. */
   readonly type: WhiteboardObjectType;
-  /** Everything that it draws lies within. Asked for every object of a slide before the first is drawn: answer quickly. */
+  /**
+   * A box around everything that the object draws. It is requested for every object of a slide before the first is
+   * drawn, so this must be fast.
+   */
   boundsOf(record: Record): Box;
   /**
-   * The area that it covers, the same object each time. An eraser cuts it exactly and `draw` gets what is left. Without one
-   * the bounds stand for it.
+   * The area that the object covers; always return the same `Inked` for a record. An eraser cuts it exactly, and `draw`
+   * gets what is left. Without this method the bounds are used.
    */
   areaOf?(record: Record): Inked;
-  /** Whether a place lies on it, or no further from it than `reach`. Left out where its area says so. */
+  /** Whether a point lies on the object, or within `reach` of it. Left out if `areaOf` is enough to tell. */
   hits?(record: Record, at: Point, reach: number): boolean;
-  /** The context's units are the object's own. Its `globalAlpha` is set already. */
+  /** Draws the object in its own units. The context's `globalAlpha` is set already. */
   draw(context: CanvasRenderingContext2D, record: Record, drawing: Drawing): void;
   /**
-   * Resolves once `draw` shows all that it will: its font is there, its page, the frame of its film. Whoever draws an object
-   * only once waits for it. Left out where `show` brings whatever must be loaded.
+   * Resolves once `draw` can show everything, such as the font, the page or the video's frame. Callers that draw an
+   * object only once wait for it. Left out if `show` loads whatever is needed.
    */
   ready?(record: Record): Promise<void>;
   /**
-   * The fields that change when it is made so many times as wide and high, measured from its own origin. Left out where it
-   * is stretched with all that it shows.
+   * The fields that change when the object is scaled from its own origin. Left out if the object is stretched with all
+   * that it shows.
    */
   resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
-  /** A tap at a place of it. Answers whether there was a button that it draws: then the tap has done its work. */
+  /** Handles a tap on the object. Returns whether it hit a button there, so that nothing else must react to it. */
   press?(record: Record, at: Point): boolean;
-  /** The smallest width and height in its own units that a hand may give it. */
-  readonly smallest?: number;
-  /** The address that a tap at a place opens, besides the object's own `link`. */
+  /** Minimum width and height that a user can give the object, in its own units. */
+  readonly minSize?: number;
+  /** The link that a tap at this point opens, besides the object's own `link`. */
   linkAt?(record: Record, at: Point, drawing: Pick<Drawing, 'links'>): string | undefined;
   /** For the clipboard. */
   plainText?(record: Record): string;

@@ -9,7 +9,7 @@ export class Kinds {
     for (const kind of kinds) this.#kinds.set(kind.kind, kind as unknown as Kind);
   }
 
-  /** Objects of a kind that nobody has registered stay in the document, unseen. */
+  /** Returns undefined for kinds that aren't registered. Such objects stay in the document, but are invisible. */
   of(record: ObjectRecord): Kind | undefined {
     return this.#kinds.get(record.kind);
   }

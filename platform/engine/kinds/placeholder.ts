@@ -17,11 +17,11 @@ const names: Readonly<Record<PlaceholderType, string>> = {
   [PlaceholderType.Equation]: 'Equation',
 };
 
-/** A frame that waits for a picture, a film or whatever it accepts. */
+/** An empty frame for a picture, a video or whatever it accepts. */
 export const placeholder: Kind<PlaceholderRecord> = {
   kind: 'placeholder',
   type: WhiteboardObjectType.Placeholder,
-  smallest: 40,
+  minSize: 40,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, { width, height, accepts }) {

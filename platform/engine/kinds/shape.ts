@@ -7,7 +7,7 @@ import { headLength, type LineEnd, outlineOf, type ShapeOutline } from './shape-
 export const shape: Kind<ShapeRecord> = {
   kind: 'shape',
   type: WhiteboardObjectType.Shape,
-  smallest: 4,
+  minSize: 4,
 
   boundsOf(record) {
     const { width, height, borderWidth } = record;
@@ -57,7 +57,7 @@ export const shape: Kind<ShapeRecord> = {
   }),
 };
 
-/** Lines and gaps in turn, in widths of the line. */
+/** Lengths of dashes and gaps in turn, as multiples of the line's width. */
 const dashes: Readonly<Record<number, readonly number[]>> = {
   [ShapeBorderStyle.Dashed]: [4, 3],
   [ShapeBorderStyle.Dot]: [0, 2],
@@ -65,7 +65,7 @@ const dashes: Readonly<Record<number, readonly number[]>> = {
   [ShapeBorderStyle.DashDotDot]: [4, 2, 1, 2, 1, 2],
 };
 
-/** How far the cap of a line reaches, in widths of the line. */
+/** Size of a line's cap, as a multiple of the line's width. */
 const capSize = 4;
 
 function drawCap(context: CanvasRenderingContext2D, type: ShapeEndCapType, end: LineEnd, width: number): void {
@@ -96,5 +96,5 @@ function pathsOf(record: ShapeRecord): Paths {
   return paths;
 }
 
-/** Only asked where places lie. */
+/** Only used to test whether points lie on a path. */
 let probe: OffscreenCanvasRenderingContext2D | undefined;

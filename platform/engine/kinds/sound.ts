@@ -7,12 +7,12 @@ import type { Kind } from './kind.ts';
 
 const colors = { paper: '#ffffff', edge: '#ddd7e6', text: '#28203a', played: '#7d3f98', coming: '#cfc6da' };
 
-/** A sound, as a card with a button, its name and what it sounds like. */
+/** A sound: a card with a button, its name and its waveform. */
 export function soundWith({ playerOf, nameOf, toggle }: Playback): Kind<MediaRecord> {
   return {
     kind: 'sound',
     type: WhiteboardObjectType.Audio,
-    smallest: 40,
+    minSize: 40,
     boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
     draw(context, record) {
@@ -45,7 +45,7 @@ export function soundWith({ playerOf, nameOf, toggle }: Playback): Kind<MediaRec
   };
 }
 
-/** Everything on the card grows with it. */
+/** Everything on the card is scaled with it. */
 function unitOf({ width, height }: MediaRecord): number {
   return Math.min(height / 80, width / 80);
 }
@@ -56,7 +56,7 @@ function buttonOf(record: MediaRecord): Box {
   return { left: 16 * unit, top: middle - 24 * unit, right: 64 * unit, bottom: middle + 24 * unit };
 }
 
-/** Of a sound that is too long to look at it. */
+/** Waveform of a sound that is too long to be analysed. */
 const flat: readonly number[] = Array.from({ length: 80 }, () => 0.15);
 
 function drawBars(

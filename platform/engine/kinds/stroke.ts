@@ -11,18 +11,18 @@ interface Outline extends Pick<StrokeRecord, 'lineType' | 'thickness' | 'input' 
   readonly whole: Inked;
 }
 
-/** What the outline depends on, besides the samples. */
+/** The fields that the outline depends on, besides the samples. */
 const looks = ['lineType', 'thickness', 'input', 'isCatmullRom'] as const;
 
 const outlines = new WeakMap<readonly number[], Outline>();
 const bounds = new WeakMap<readonly number[], Box>();
 
-/** A drawn line. Its outline is worked out from its samples when it is first shown. */
+/** A drawn line. Its outline is calculated from its samples when it is first shown. */
 export const stroke: Kind<StrokeRecord> = {
   kind: 'stroke',
   type: WhiteboardObjectType.Drawing,
 
-  /** Wide enough for the heaviest hand, so that nobody waits for the outline. */
+  /** Wide enough for the highest pressure, so that this doesn't need the outline. */
   boundsOf({ samples, lineType, thickness }) {
     let box = bounds.get(samples);
     if (!box) {
@@ -55,7 +55,7 @@ export const stroke: Kind<StrokeRecord> = {
   },
 };
 
-/** Spares the work of finding the outline of a stroke that was just drawn. */
+/** Caches the outline of a stroke that was just drawn, so that it isn't calculated again. */
 export function keepOutline(record: StrokeRecord, whole: Inked): Inked {
   const { samples, lineType, thickness, input, isCatmullRom } = record;
   outlines.set(samples, { lineType, thickness, input, isCatmullRom, whole });

@@ -10,7 +10,7 @@ import type { Kind } from './kind.ts';
 
 export const notePaper = '#ffe57a';
 
-/** How far the letters stay away from the edges. */
+/** Distance between the text and the edges. */
 export function paddingOf({ isStickyNote }: Pick<TextRecord, 'isStickyNote'>): number {
   return isStickyNote ? 24 : 10;
 }
@@ -19,7 +19,7 @@ export function layoutOf(record: Pick<TextRecord, 'text' | 'width' | 'isStickyNo
   return layOut(record.text, Math.max(1, record.width - 2 * paddingOf(record)));
 }
 
-/** A text block is as high as its lines. A sticky note is paper, which only grows when it is full. */
+/** A text block is as high as its lines. A sticky note only grows when it is full. */
 export function heightOf(record: Pick<TextRecord, 'text' | 'width' | 'height' | 'isStickyNote'>): number {
   const needed = Math.ceil(layoutOf(record).height + 2 * paddingOf(record));
   return record.isStickyNote ? Math.max(record.height, needed) : needed;
@@ -27,7 +27,7 @@ export function heightOf(record: Pick<TextRecord, 'text' | 'width' | 'height' | 
 
 const complete = new WeakSet<RichText>();
 
-/** Brings the fonts of a text. `arrived` is called once, when there is another one. */
+/** Loads the fonts of a text. `arrived` is called once, when the next one has loaded. */
 export function needFonts(text: RichText, arrived: () => void): void {
   if (complete.has(text)) return;
   const runs = text.paragraphs.flatMap((paragraph) => paragraph.runs);
@@ -35,7 +35,7 @@ export function needFonts(text: RichText, arrived: () => void): void {
   if (missing.length === 0) complete.add(text);
 }
 
-/** Resolves once a text has all the fonts that it will get. */
+/** Resolves once all available fonts of a text have loaded. */
 export async function fontsSettled({ paragraphs }: RichText): Promise<void> {
   const runs = paragraphs.flatMap((paragraph) => paragraph.runs);
   await Promise.all(runs.map((run) => fonts.settled(run.look.font, run.text)));
@@ -45,7 +45,7 @@ export async function fontsSettled({ paragraphs }: RichText): Promise<void> {
 export const text: Kind<TextRecord> = {
   kind: 'text',
   type: WhiteboardObjectType.Text,
-  smallest: 60,
+  minSize: 60,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
@@ -54,7 +54,7 @@ export const text: Kind<TextRecord> = {
     if (backgroundColor) {
       context.fillStyle = backgroundColor;
       context.fillRect(0, 0, width, height);
-      // The letters lie on the paper, so only that throws one.
+      // Only the paper throws a shadow, not the text on it.
       context.shadowColor = 'transparent';
     }
     if (hasBorder) drawBorder(context, record);

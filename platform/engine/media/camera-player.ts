@@ -2,7 +2,7 @@ import { deviceHooks } from './device-hooks.ts';
 import { eachPicture, release } from './element.ts';
 import type { Player, PlayerEvents, PlayerProblem } from './player.ts';
 
-/** Shows what the camera of this computer sees. At rest its last picture stays, and the camera is free. */
+/** Shows this computer's camera. While paused it shows the last picture, and the camera is free for others. */
 export class CameraPlayer implements Player {
   readonly duration = 0;
   time = 0;
@@ -15,7 +15,7 @@ export class CameraPlayer implements Player {
   #isPlaying = false;
   #problem: PlayerProblem | undefined;
   #stream: MediaStream | undefined;
-  /** A picture of the moment in which it came to rest. */
+  /** The last picture before it was paused. */
   #still: ImageBitmap | undefined;
 
   constructor(events: PlayerEvents) {
@@ -77,7 +77,7 @@ export class CameraPlayer implements Player {
 
   #show(stream: MediaStream): void {
     if (!this.#isPlaying || this.#stream) {
-      // Nobody waits for it any more.
+      // It was paused in the meantime.
       stop(stream);
       return;
     }
@@ -88,7 +88,7 @@ export class CameraPlayer implements Player {
     this.#events.changed();
   }
 
-  /** Somebody has forbidden it, there is none, or another program has it. */
+  /** The camera can't be used: it is forbidden, missing, or in use by another program. */
   async #fail(problem?: PlayerProblem): Promise<void> {
     if (!this.#isPlaying) return;
     this.#isPlaying = false;

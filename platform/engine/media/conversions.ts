@@ -2,17 +2,17 @@ import type { FileSystem } from '../door/file-system.ts';
 import { fileHooks } from '../file/file-hooks.ts';
 import type { MediaHooks } from './hooks.ts';
 
-/** How far a conversion is. It is one record from the first report to the last. */
+/** Progress of a conversion. All reports of a conversion pass the same object. */
 export interface ConversionProgress {
   /** From 0 to 1. */
   progress: number;
-  /** Set by whoever wants no more of it. */
+  /** Set to true to cancel the conversion. */
   isCancelled: boolean;
-  /** The converter itself had to be fetched. */
+  /** True if the converter had to be downloaded. */
   anyDownload: boolean;
 }
 
-/** The page's converter: from one path of the engine's files to another, by a list of FFmpeg's arguments. */
+/** The page's converter: converts one file of the engine's file system into another, with FFmpeg arguments. */
 export type ConvertMultimedia = (
   input: string,
   output: string,
@@ -20,30 +20,30 @@ export type ConvertMultimedia = (
   progressHandler: (progress: ConversionProgress) => void,
 ) => Promise<void>;
 
-/** A file that is being converted, for whoever waits for it. */
+/** A running conversion. */
 export interface Conversion {
   readonly id: string;
-  /** Of the file. */
+  /** Name of the file. */
   readonly name: string;
   /** From 0 to 1. */
   readonly progress: number;
-  /** It ends with its next report. */
+  /** The conversion stops at its next progress report. */
   cancel(): void;
 }
 
-/** Somebody didn't want to wait for it. */
+/** Thrown when the user cancels a conversion. */
 export class ConversionCancelled extends Error {
   override readonly name = 'ConversionCancelled';
 }
 
-/** The files that are being converted now. */
+/** The running conversions. */
 export class Conversions {
   readonly #files: FileSystem;
   readonly #hooks: MediaHooks;
   readonly #converter: () => ConvertMultimedia | undefined;
   readonly #running = new Map<string, Conversion>();
   readonly #cancelled = new Set<string>();
-  /** Told whenever one begins, gets on or ends. */
+  /** Called when a conversion begins, makes progress or ends. */
   onChange: ((conversions: readonly Conversion[]) => void) | undefined;
 
   constructor(files: FileSystem, hooks: MediaHooks, converter: () => ConvertMultimedia | undefined) {
@@ -52,7 +52,7 @@ export class Conversions {
     this.#converter = converter;
   }
 
-  /** What becomes of a file, or nothing when it can't be converted. Rejects when somebody cancels it. */
+  /** Returns the converted file, or undefined if it can't be converted. Rejects if the user cancels. */
   async convert(
     name: string,
     bytes: Uint8Array,

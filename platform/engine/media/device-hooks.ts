@@ -2,9 +2,9 @@ type DeviceName = 'microphone' | 'camera';
 
 const unsupported = 'Only the browser environment is supported';
 
-/** What the engine asks the page about cameras and microphones. None of it waits, and none throws. */
+/** The engine's access to cameras and microphones. No function blocks or throws. */
 export const deviceHooks = {
-  /** Tells whether the page may use each of them, now and after every change. */
+  /** Reports the permission for camera and microphone, now and after every change. */
   WatchMediaPermissions(callback: (name: DeviceName, state: PermissionState) => void): void {
     const permissions = globalThis.navigator?.permissions;
     if (!permissions) {
@@ -22,14 +22,14 @@ export const deviceHooks = {
     }
   },
 
-  /** Tells whenever a device was plugged in or pulled out. */
+  /** Calls back when a device is connected or disconnected. */
   WatchMediaDevices(callback: () => void): void {
     const devices = globalThis.navigator?.mediaDevices;
     if (devices) devices.addEventListener('devicechange', () => callback());
     else console.error(unsupported);
   },
 
-  /** Ids and groups of the cameras, then those of the microphones. A capture card is no camera. */
+  /** Passes the ids and groups of the cameras, then those of the microphones. Capture cards don't count as cameras. */
   RequestAreDevicesAvailable(
     callback: (
       videoIds: readonly string[] | undefined,
@@ -60,7 +60,7 @@ export const deviceHooks = {
     );
   },
 
-  /** Answers nothing when the user or the system refuses. Ids may be empty. */
+  /** Passes undefined if the user or the system refuses. Ids may be empty. */
   RequestMediaStream(
     type: 'audio' | 'video',
     videoId: string,
@@ -75,7 +75,7 @@ export const deviceHooks = {
       video: videoId ? { deviceId: { exact: videoId } } : type === 'video',
       audio: audioId ? { deviceId: { exact: audioId } } : wantsAudio && (hasNoId ? plainSound : true),
     };
-    // Without a secure address there are no devices at all.
+    // `mediaDevices` is missing on pages without a secure address, so this may throw.
     Promise.resolve()
       .then(() => navigator.mediaDevices.getUserMedia(constraints))
       .then(callback, (error) => {

@@ -1,6 +1,6 @@
 type MediaType = 'audio' | 'video';
 
-/** An element on no page that begins to load a file. `release` must follow. */
+/** Creates an element outside the page that begins to load a file. Call `release` when done. */
 export function load<Type extends MediaType>(type: Type, file: Blob): HTMLElementTagNameMap[Type] {
   const element = document.createElement(type);
   element.src = URL.createObjectURL(file);
@@ -11,7 +11,7 @@ export function load<Type extends MediaType>(type: Type, file: Blob): HTMLElemen
   return element;
 }
 
-/** Resolves once an element has got so far with its loading, and rejects when it can't. */
+/** Resolves when an element has reached a ready state. Rejects if the file can't be loaded. */
 export function loaded(element: HTMLMediaElement, readyState: number): Promise<void> {
   return new Promise((resolve, reject) => {
     const listeners = new AbortController();
@@ -28,7 +28,7 @@ export function loaded(element: HTMLMediaElement, readyState: number): Promise<v
   });
 }
 
-/** Tells of every picture that a film or a camera shows, until the signal. */
+/** Calls back for every new frame of a video or camera, until the signal is aborted. */
 export function eachPicture(element: HTMLVideoElement, end: AbortSignal, painted: () => void): void {
   element.requestVideoFrameCallback(() => {
     if (end.aborted) return;
@@ -41,12 +41,12 @@ export function release(element: HTMLMediaElement): void {
   const address = element.src;
   element.pause();
   element.removeAttribute('src');
-  // Only this lets go of what the element has read.
+  // Only this frees the data that the element has loaded.
   element.load();
   URL.revokeObjectURL(address);
 }
 
-/** What a film shows before anybody plays it. */
+/** The first frame of a video. */
 export async function firstPictureOf(film: Blob): Promise<ImageBitmap> {
   const element = load('video', film);
   try {

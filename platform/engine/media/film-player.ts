@@ -1,7 +1,7 @@
 import { eachPicture, release } from './element.ts';
 import type { Player, PlayerEvents, PlayerProblem } from './player.ts';
 
-/** Plays a film in an element that is on no page: the board draws its pictures. */
+/** Plays a video in an element outside the page. The board draws its frames. */
 export class FilmPlayer implements Player {
   readonly #element: HTMLVideoElement;
   readonly #events: PlayerEvents;
@@ -73,7 +73,7 @@ export class FilmPlayer implements Player {
   play(): void {
     this.#element.muted = false;
     this.#element.play().catch((error) => {
-      // Whoever pauses at once takes back what was asked for.
+      // Pausing right after `play` aborts it, which is no failure.
       if (!this.#listeners.signal.aborted && (error as Error).name !== 'AbortError') this.#fail(error);
     });
   }

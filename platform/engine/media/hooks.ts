@@ -5,25 +5,25 @@ import { decodeWaveform } from './waveform.ts';
 
 export type MediaHooks = ReturnType<typeof mediaHooks>;
 
-/** What the engine asks the page about sounds and films. `files` are those of the engine. */
+/** The engine's access to sounds and videos. `files` is the engine's file system. */
 export function mediaHooks(files: FileSystem) {
   return {
-    /** Whether media elements get to a place nearby faster than to the exact one. */
+    /** Whether media elements can seek faster to an approximate position. */
     SupportsFastSeek: (): boolean => 'fastSeek' in HTMLMediaElement.prototype,
 
-    /** An element on no page that begins to load a file. Whoever has it releases it. */
+    /** Creates an element outside the page that begins to load a file. The caller must release it. */
     MakeMediaElement<Type extends 'audio' | 'video'>(type: Type, path: string): HTMLElementTagNameMap[Type] {
       const soundType = soundsLikeVideo.test(path) ? 'audio/mp4' : 'audio/mp3';
       return load(type, files.open(path, type === 'video' ? 'video/mp4' : soundType));
     },
 
-    /** Resolves with the same elements once each knows how long it is. Rejects when one can't be read. */
+    /** Resolves with the same elements when the duration of each is known. Rejects if one can't be read. */
     async MakeMetadataPromise<Element extends HTMLMediaElement>(elements: readonly Element[]) {
       await Promise.all(elements.map((element) => loaded(element, HTMLMediaElement.HAVE_METADATA)));
       return elements;
     },
 
-    /** Tells whether an element can be played from where it is. */
+    /** Reports whether an element can be played from its current position. */
     WaitForMediaReady(element: HTMLMediaElement, callback: (isReady: boolean) => void): void {
       loaded(element, HTMLMediaElement.HAVE_CURRENT_DATA).then(
         () => callback(true),
@@ -31,7 +31,7 @@ export function mediaHooks(files: FileSystem) {
       );
     },
 
-    /** Converts a file from one path to another. Tells whether it is there. */
+    /** Converts a file from one path to another, and reports whether that succeeded. */
     ConvertMultimediaFile(
       convert: ConvertMultimedia,
       input: string,
@@ -46,7 +46,7 @@ export function mediaHooks(files: FileSystem) {
       );
     },
 
-    /** One value for each thousand samples: the mean over all channels. Nothing for what can't be decoded. */
+    /** Passes one value for each thousand samples, the mean of all channels. Undefined if the file can't be decoded. */
     DecodeAudioWaveform(bytes: Uint8Array, callback: (waveform: readonly number[] | undefined) => void): void {
       decodeWaveform(bytes).then(callback);
     },

@@ -1,4 +1,4 @@
-/** Sounds, films and cameras on boards: a page whose boards have none doesn't load it. */
+/** Sounds, videos and cameras on boards. Loaded only by pages whose boards have any. */
 import type { CreateDomains } from '../door/domains.ts';
 import type { Engine } from '../door/engine.ts';
 import type { Importer } from '../import/importer.ts';
@@ -25,7 +25,7 @@ export interface MediaSupport {
   readonly conversions: Conversions;
 }
 
-/** What an engine needs for sounds, films and cameras. */
+/** Gives an engine sounds, videos and cameras. */
 export function mediaSupport(engine: Engine): MediaSupport {
   const hooks = mediaHooks(engine.FS);
   const conversions = new Conversions(engine.FS, hooks, () => engine.convertMultimedia);

@@ -1,27 +1,27 @@
 import type { Size } from '#common';
 import type { FileSystem } from '../door/file-system.ts';
-import { ImportError, type ImportedObject, type Importer, largestFile } from '../import/importer.ts';
+import { ImportError, type ImportedObject, type Importer, maxFileSize } from '../import/importer.ts';
 import { ConversionCancelled, type Conversions } from './conversions.ts';
 import { release } from './element.ts';
 import type { MediaHooks } from './hooks.ts';
 
-/** Of a sound as a card, in units of the slide. */
+/** Size of a sound's card (slide units). */
 const cardSize: Size = { width: 400, height: 80 };
 
-/** A longer sound would take up too much memory for the sake of its picture (seconds). */
-const longestWaveform = 20 * 60;
+/** A longer sound gets no waveform, because decoding it would need too much memory (seconds). */
+const maxWaveformLength = 20 * 60;
 const bars = 80;
 
-/** What a player of this browser makes of a file. */
+/** What this browser can play of a file. */
 interface Played {
   readonly duration: number;
-  /** Missing where there is nothing to be seen. */
+  /** Undefined if the file has no picture. */
   readonly size: Size | undefined;
 }
 
-/** Puts sounds and films on boards. What the browser can't play is converted first. */
+/** Imports sounds and videos. Converts those that the browser can't play. */
 export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions: Conversions): Importer {
-  /** Nothing where it can't be played, or where nobody could seek in it. */
+  /** Undefined if the file can't be played, or has no known duration and so no way to seek. */
   async function tryOut(type: string, bytes: Uint8Array): Promise<Played | undefined> {
     const path = `/trials/${crypto.randomUUID()}.mp4`;
     files.writeFile(path, bytes);
@@ -42,7 +42,7 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
   }
 
   async function waveformOf(bytes: Uint8Array, { duration }: Played): Promise<readonly number[] | undefined> {
-    if (duration > longestWaveform) return;
+    if (duration > maxWaveformLength) return;
     const samples = await new Promise<readonly number[] | undefined>((resolve) =>
       hooks.DecodeAudioWaveform(bytes, resolve),
     );
@@ -53,10 +53,10 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
     accepts: (type) => type.startsWith('audio/') || type.startsWith('video/'),
 
     async import({ name, type, bytes }, boardFiles, { isLooping }) {
-      if (bytes.length > largestFile) throw new ImportError('tooLarge');
+      if (bytes.length > maxFileSize) throw new ImportError('tooLarge');
       let [playable, typeNow, nameNow] = [bytes, type, name];
       let played = await tryOut(type, bytes);
-      // A film without a picture may be a sound, or one whose picture this browser doesn't know.
+      // A video without a picture may be a sound, or have a video format that this browser doesn't support.
       if (!played || (type.startsWith('video/') && !played.size)) {
         const converted = await convert(conversions, name, type, bytes);
         playable = converted;
@@ -96,7 +96,7 @@ async function convert(
   throw new ImportError('unplayable');
 }
 
-/** How loud each part of a sound is, against its loudest. */
+/** Peak level of each part of a sound, relative to the loudest one. */
 function toBars(samples: readonly number[]): number[] {
   const perBar = samples.length / bars;
   const peaks = Array.from({ length: bars }, (_, at) => {

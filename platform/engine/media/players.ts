@@ -1,27 +1,27 @@
 import type { Remover } from '#common';
 
-/** How a sound or a film of the board is played, from a moment on. */
+/** State of a sound's or video's playback from one moment on. */
 export interface Playing {
-  /** The id of its object. */
+  /** Id of the object. */
   readonly id: string;
   readonly isPlaying: boolean;
-  /** Where in its file it is (seconds). */
+  /** Position in the file (seconds). */
   readonly time: number;
   /** From 0 to 1. */
   readonly volume: number;
 }
 
-/** All players of a project, for whoever records what is done with them and plays it again. */
+/** The players of a project, as a recording captures and controls them. */
 export interface Players {
-  /** Tells of everything that the user does with a player, and of those that come to their end. */
+  /** Reports everything that the user does with a player, and when one reaches its end. */
   subscribe(listener: (playing: Playing) => void): Remover;
-  /** How those stand that the user has open. */
+  /** States of the players that the user has open. */
   current(): Playing[];
   /**
-   * While a recording shows the slide it says how the players stand, so many times as fast as usual; nobody is told of it.
-   * It may say so as often as it likes: a player that is about there already goes on undisturbed. A time past the end of a
-   * film that repeats itself is counted from its beginning again. Players that it doesn't name are as if never opened.
-   * Without a list they are the user's again, each where the recording has left it.
+   * Lets a recording control the players, at a speed where 1 is normal. Subscribers aren't notified. This may be called
+   * often: a player that is close to its target isn't disturbed. A time past the end of a looping video continues from
+   * its beginning. Players that aren't in the list are reset. Without a list the user gets control again, with the
+   * players as the recording left them.
    */
   show(all: readonly Playing[] | undefined, rate?: number): void;
 }

@@ -1,6 +1,6 @@
 import type { Player, PlayerEvents, PlayerProblem } from './player.ts';
 
-/** A sound as the page's audio player has it. Its methods take the number that `play` answered. */
+/** A sound in the page's audio player. Its methods take the id that `play` returned. */
 export interface Howl {
   play(id?: number): number;
   pause(id?: number): unknown;
@@ -14,7 +14,7 @@ export interface Howl {
   unload(): unknown;
 }
 
-/** The sound type of the page's audio player. */
+/** The class of sounds in the page's audio player. */
 export type HowlClass = new (options: {
   src: string;
   format: string;
@@ -26,7 +26,7 @@ export type HowlClass = new (options: {
   onplayerror: (id: number, error: unknown) => void;
 }) => Howl;
 
-/** How often a sound that plays tells where it is (milliseconds). */
+/** How often a playing sound reports its position. */
 const interval = 250;
 
 /** Plays a sound with the page's audio player. */
@@ -35,7 +35,7 @@ export class SoundPlayer implements Player {
   readonly #address: string;
   readonly #howl: Howl;
   readonly #events: PlayerEvents;
-  /** What the audio player calls the sound, once it has begun. */
+  /** The audio player's id of the sound. Undefined before it is first played. */
   #id: number | undefined;
   #isPlaying = false;
   #problem: PlayerProblem | undefined;
@@ -47,7 +47,7 @@ export class SoundPlayer implements Player {
 
   constructor(Howl: HowlClass, file: Blob, events: PlayerEvents) {
     this.#events = events;
-    // Browsers find out by themselves what it is, and the audio player just wants a name that it knows.
+    // Browsers detect the real format; the audio player only needs a type that it knows.
     this.#address = URL.createObjectURL(new Blob([file], { type: 'audio/mp3' }));
     const failed = (_: number, error: unknown) => {
       console.warn('A sound can’t be played:', error);
@@ -58,7 +58,7 @@ export class SoundPlayer implements Player {
     this.#howl = new Howl({
       src: this.#address,
       format: 'mp3',
-      // Played while it is read: a long one would take up gigabytes at once.
+      // Stream the file: decoding a long sound at once could take gigabytes.
       html5: true,
       onload: () => events.changed(),
       onseek: () => events.changed(),
@@ -130,7 +130,7 @@ export class SoundPlayer implements Player {
 
   pause(): void {
     if (!this.#isPlaying) return;
-    // Read before it stands still.
+    // Must be read before the sound pauses.
     this.#time = this.time;
     this.#rest();
     this.#howl.pause(this.#id);

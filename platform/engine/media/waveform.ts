@@ -1,14 +1,14 @@
-/** A waveform has a value for every so many samples of the sound, and for each second so many values. */
+/** Samples of the sound for each value of a waveform. */
 const samplesPerValue = 1000;
 const sampleRate = 48_000;
 export const valuesPerSecond = sampleRate / samplesPerValue;
 
-/** The mean of all channels at every thousandth sample, or nothing for what is no sound. */
+/** The mean of all channels at every thousandth sample, or undefined if the file isn't a sound. */
 export async function decodeWaveform(bytes: Uint8Array): Promise<readonly number[] | undefined> {
-  // One that is never heard works without a loudspeaker, and at one rate everywhere.
+  // An offline context works without an audio device, and has the same sample rate everywhere.
   const context = new OfflineAudioContext(1, 1, sampleRate);
   try {
-    // Decoding takes away the buffer, which may hold more than this view.
+    // Pass a copy, because decoding detaches the buffer, which may hold more than this view.
     const sound = await context.decodeAudioData(bytes.slice().buffer);
     return waveformOf(Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel)));
   } catch {

@@ -23,22 +23,22 @@ import { ShapeBorderStyle, WhiteboardTool } from '../vocabulary.ts';
 import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
-/** Kinds whose inside can be worked on. */
+/** Kinds of object that can be active, such as a text that is being edited. */
 const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
 
-/** Key texts as the page tells them. A hand that has none of its own moves the selection with the arrows. */
+/** The arrow keys, and how far they move the selection with Shift and without it (slide units). */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
 const [shortWay, longWay] = [1, 10];
 
-/** The border of a shape that had none, in units of the slide. */
+/** Border width for a shape that had no border (slide units). */
 const usualBorder = 4;
 
-/** What the user can do with the objects of a board and with how it is seen, each under the name that scripts use. */
+/** Actions on the objects of a board and on the view, by the names that scripts use. */
 export function objectActions(project: Project): Record<string, ActionOptions> {
   const { selection } = project;
   const isSelected = () => !selection.isEmpty;
   const isEditable = () => isSelected() && !project.isReadonly;
-  /** Something that changes the selected objects. */
+  /** An action that changes the selected objects. */
   const edit = (perform: ActionOptions['perform'], keys?: ActionOptions['keys']): ActionOptions => {
     return { isEnabled: isEditable, perform, ...(keys && { keys }) };
   };
@@ -50,7 +50,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       const { frame } = selection;
       if (frame) selection.transformBy(kind, by(middleOf(frame)));
     });
-  /** A field that is on as soon as it is on in the first of the selected objects. */
+  /** An action that switches a field on or off. It counts as on if the first of the selected objects has it. */
   const toggle = (field: string): ActionOptions => ({
     ...edit((isOn) => setField(project, field, isOn ? true : undefined)),
     value: () => Boolean(selection.items[0]?.record[field as 'hasShadow']),
@@ -89,7 +89,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen) && !project.isReadonly,
       perform: () => remove(project, project.scene.items),
     },
-    /** No part of what scripts can ask for: only the keys do. */
+    /** Not for scripts: only the arrow keys use this. */
     moveSelection: edit(
       (way) => {
         const [x, y] = way as readonly [number, number];
@@ -109,7 +109,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       isEnabled: () => project.scene.items.some(({ isSeen }) => isSeen),
       perform: () => {
         const seen = project.scene.items.filter(({ isSeen }) => isSeen);
-        // A single small drawing isn't magnified.
+        // A single small drawing isn't enlarged.
         zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite), 1);
       },
     },
@@ -168,7 +168,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
   };
 }
 
-/** Colours and widths. Each kind has its own fields for them, or none. */
+/** Actions for colours and widths. Each kind has its own fields for them, or none. */
 function lookActions(project: Project, isEditable: () => boolean): Record<string, ActionOptions> {
   const { selection } = project;
   const look = (fields: Readonly<Record<string, string>>, fallback: unknown, isColor: boolean): ActionOptions => {
@@ -216,7 +216,7 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
   };
 }
 
-/** Whoever chooses how the border of a shape looks wants to see one. */
+/** The changes that set a field. Any choice for a border also makes the border of a shape visible. */
 export function changesOfLook(record: ObjectRecord, field: string, value: unknown): Change[] {
   const { id } = record;
   const chosen: Change = { type: 'set', id, field, value };
@@ -227,7 +227,7 @@ export function changesOfLook(record: ObjectRecord, field: string, value: unknow
   return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: usualBorder }];
 }
 
-/** How many things are selected, where a group is one. */
+/** Number of selected objects, where a group counts as one. */
 function unitsOf({ selection, scene }: Project): number {
   return new Set(selection.items.map(({ id, record }) => scene.topGroupOf(record) ?? id)).size;
 }

@@ -2,7 +2,7 @@ import { type Copied, copyOf, putCopies } from '../copying.ts';
 import type { BoardFiles } from '../file/board-files.ts';
 import type { Project } from '../project.ts';
 
-/** What was copied last, on any board of this page. */
+/** The last copied objects, from any board of this page. */
 let last: { readonly copied: Copied; readonly contents: BoardFiles } | undefined;
 
 export function copySelection(project: Project): void {
@@ -13,7 +13,7 @@ export function canPaste(): boolean {
   return last !== undefined;
 }
 
-/** Puts copies on the slide in view, and selects them. */
+/** Adds copies to the current slide, and selects them. */
 export function paste(project: Project): void {
   if (!last) return;
   const { copied, contents } = last;

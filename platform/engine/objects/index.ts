@@ -1,4 +1,4 @@
-/** What boards have besides drawings and text: a page that just draws doesn't load it. */
+/** Everything on boards besides drawings and text. A page on which users only draw doesn't load it. */
 import { AddObjectTool } from '../door/add-object-tool.ts';
 import { CameraTool } from '../door/camera-tool.ts';
 import { CutOutTool } from '../door/cut-out-tool.ts';
@@ -20,7 +20,7 @@ import type { MeasurementSystem } from '../vocabulary.ts';
 
 export { objectActions } from './actions.ts';
 
-/** What the user has set, as it is now. */
+/** The current settings of the user. */
 interface ObjectSettings {
   readonly measurementSystem: MeasurementSystem;
   readonly highlightPDFLinks: boolean;
@@ -37,10 +37,10 @@ export function objectKinds(settings: ObjectSettings): readonly Kind[] {
   return kinds as readonly Kind[];
 }
 
-/** Who makes such objects of files. */
+/** Importers that make these kinds of object. */
 export const objectImporters = [pictureImporter, documentImporter];
 
-/** The engine's halves of the tools, by the names under which the scripts' halves ask for them. */
+/** The engine's tools, by the names under which scripts ask for them. */
 export const toolClasses = {
   ZTAddObjectTool: AddObjectTool,
   ZTCameraTool: CameraTool,

@@ -4,7 +4,7 @@ import type { RasterFile } from './raster.ts';
 import { rasterize } from './raster.ts';
 import type { PictureSource } from './source.ts';
 
-/** What films show before anybody plays them. */
+/** The first frames of videos. */
 export const films: PictureSource = {
   parallel: 1,
   isVector: false,

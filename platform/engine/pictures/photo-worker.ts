@@ -3,7 +3,7 @@ import type { Size } from '#common';
 import { converse, type Talk } from '../remote/calls.ts';
 import { type Extent, type RasterFile, rasterize } from './raster.ts';
 
-/** Unpacks photos, and draws them as large as they are seen. */
+/** Decodes photos, and scales them to the size at which they are shown. */
 const calls = {
   async draw({ file, size, extent }: { file: RasterFile; size: Size; extent: Extent }): Promise<ImageBitmap> {
     return rasterize(await unpack(file), size, extent);
@@ -12,7 +12,10 @@ const calls = {
 
 export type PhotoCalls = typeof calls;
 
-/** The last one stays unpacked for a moment: who zooms in soon wants it sharper. It may fill hundreds of megabytes. */
+/**
+ * How long the last photo stays decoded: zooming in soon needs it sharper. Not longer, because it may take hundreds of
+ * megabytes.
+ */
 const pause = 5000;
 let last: { readonly id: string; readonly image: Promise<ImageBitmap> } | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;

@@ -4,14 +4,14 @@ import { inWorker, Remote } from '../remote/remote.ts';
 import type { PhotoCalls } from './photo-worker.ts';
 import type { PictureSource } from './source.ts';
 
-/** Unpacked a photo takes four bytes for each pixel, however small its file is. */
-const mostPixels = 120e6;
+/** Maximum number of pixels of a photo. Decoded, each takes four bytes, however small the file is. */
+const maxPixels = 120e6;
 
 const worker = new Remote<PhotoCalls>(async () =>
   inWorker(new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })),
 );
 
-/** Photos, and whatever else consists of pixels. */
+/** Photos and other raster images. */
 export const photos: PictureSource = {
   parallel: 3,
   isVector: false,
@@ -19,14 +19,14 @@ export const photos: PictureSource = {
 
   async measure({ content }) {
     const size = await sizeOf(content);
-    if (size.width * size.height > mostPixels) throw new ImportError('tooLarge');
+    if (size.width * size.height > maxPixels) throw new ImportError('tooLarge');
     return size;
   },
 
   draw: (file, _page, size, extent) => worker.call('draw', { file, size, extent }),
 };
 
-/** Browsers read so much without unpacking the picture. */
+/** Reads the size of a picture. Browsers do that without decoding it. */
 function sizeOf(content: Blob): Promise<Size> {
   const image = new Image();
   const address = URL.createObjectURL(content);

@@ -6,32 +6,32 @@ import { choosePieces, coarseExtent, extentFor, type Piece } from './pieces.ts';
 import type { Extent, RasterFile } from './raster.ts';
 import { type PageLink, type PictureSource, sourceFor } from './source.ts';
 
-/** What an object shows, and how large that is in the object's own units. */
+/** The picture that an object shows, and its size in the object's own units. */
 export interface ShownPicture extends Size {
   readonly file: FileHash;
-  /** Of a document, from 0. */
+  /** Page of a document, from 0. */
   readonly page?: number;
-  /** The part that shows, in shares of it. Left out where all of it does. */
+  /** The visible part, as fractions of the picture. Omitted if all of it is visible. */
   readonly crop?: readonly [left: number, top: number, right: number, bottom: number];
 }
 
-/** `coming` as long as there is nothing to draw yet. */
+/** `coming` while there is nothing to draw yet. */
 export type PictureState = 'shown' | 'coming' | 'broken';
 
-/** The object that shows a picture, as it is seen. */
+/** An object that shows a picture, and how it is seen. */
 export interface Viewer {
   readonly id: string;
-  /** Pixels to a unit of the object. */
+  /** Pixels per unit of the object. */
   readonly scale: number;
-  /** What of the object is in view, in its own units. */
+  /** The visible part of the object, in its own units. */
   readonly seen: Box;
-  /** Whether anybody still sees it. */
+  /** Whether the object is still in view. */
   isInView(): boolean;
-  /** There is more to see now. */
+  /** Called when there is more to draw. */
   again(): void;
 }
 
-/** One picture of a file, as far as it's known. */
+/** One picture of a file, as far as it is loaded. */
 interface Artwork {
   readonly file: FileHash;
   readonly page: number;
@@ -42,14 +42,14 @@ interface Artwork {
   isBusy: boolean;
   pieces: readonly Kept[];
   links?: readonly PageLink[];
-  /** What it would take to be sharp where it was last seen. */
+  /** What would make it sharp where it was last seen. */
   wish?: Wish;
-  /** Those who wait for more of it. */
+  /** Objects that wait for a sharper picture. */
   readonly viewers: Map<string, Viewer>;
 }
 
 interface Wish {
-  /** Pixels to a unit of the picture. */
+  /** Pixels per unit of the picture. */
   readonly scale: number;
   readonly seen: Box;
   readonly time: number;
@@ -59,24 +59,24 @@ interface Kept extends Piece {
   shownAt: number;
 }
 
-/** All pieces together may have so many pixels, each of four bytes. */
+/** Maximum number of pixels of all cached pieces. Each takes four bytes. */
 const room = 64e6;
-/** What was shown within this time (milliseconds) is on the screen together. */
+/** Pictures shown within this time count as being on the screen together. */
 const moment = 2000;
-/** After a frame with new pictures the next one waits so many times as long as that took. */
+/** After a frame with new pictures, the next such frame waits this many times as long as that one took. */
 const restShare = 2;
-/** Whoever waits for a drawing gets it as it is after so many rounds. */
-const mostRounds = 6;
+/** Maximum number of attempts to draw something with all pictures sharp. After that it stays as it is. */
+const maxRounds = 6;
 
 /**
- * Keeps of each picture on a board what is needed to show it sharp where it's seen, and no more. What is missing is drawn
- * elsewhere, and what was asked for last comes first.
+ * Caches what is needed to show the pictures of a board sharply where they are visible, and no more. Missing parts are
+ * drawn in other threads, the latest request first.
  */
 export class Pictures {
   readonly #contentOf: (file: FileHash) => Blob | undefined;
   readonly #artworks = new Map<string, Artwork>();
   readonly #types = new Map<FileHash, Promise<string>>();
-  /** Those of which more is wanted; the last one was asked for last. */
+  /** Pictures that need more detail, the latest request last. */
   readonly #queue = new Set<Artwork>();
   readonly #busy = new Map<PictureSource, number>();
   readonly #works = new Set<Promise<void>>();
@@ -84,15 +84,15 @@ export class Pictures {
   #isTelling = false;
   #pixels = 0;
   #missing = 0;
-  /** Below 1 where more is on the screen than there is room for, as of some time. */
+  /** Scale of new pieces at some time: below 1 if the screen shows more than the cache can hold. */
   #sharpness = { value: 1, time: 0 };
 
-  /** `contentOf` finds the bytes of a file. */
+  /** `contentOf` returns the content of a file, if it is there. */
   constructor(contentOf: (file: FileHash) => Blob | undefined) {
     this.#contentOf = contentOf;
   }
 
-  /** Draws a picture over its object, as sharp as there is one by now. */
+  /** Draws a picture in its object, as sharp as it is available now. Requests a sharper one if necessary. */
   draw(context: CanvasRenderingContext2D, shown: ShownPicture, viewer: Viewer): PictureState {
     const artwork = this.#find(shown);
     const { size, source } = artwork;
@@ -113,28 +113,28 @@ export class Pictures {
     if (!isSharp) this.#ask(artwork, viewer);
     context.save();
     for (const piece of chosen) {
-      // Only what is much too sharp needs care when it's made smaller, and care takes time.
+      // Better smoothing is slow, and only needed if the picture is reduced a lot.
       context.imageSmoothingQuality = piece.scale > 2 * artwork.wish.scale ? 'medium' : 'low';
       (piece as Kept).shownAt = performance.now();
       const from = overlap(part, piece.box);
       const source = scaled(moved(from, piece.box, -1), piece.scale, piece.scale);
       const target = scaled(moved(from, part, -1), 1 / across, 1 / down);
       context.drawImage(piece.image, ...rectOf(source), ...rectOf(target));
-      // Only the lowest piece may throw one.
+      // Only the lowest piece may have a shadow.
       context.shadowColor = 'transparent';
     }
     context.restore();
     return chosen.length > 0 ? 'shown' : 'coming';
   }
 
-  /** The addresses that a page names. They are known once it has been drawn. */
+  /** The links on a page. They are known after it was first drawn. */
   linksOf({ file, page = 0 }: Pick<ShownPicture, 'file' | 'page'>): readonly PageLink[] {
     return this.#artworks.get(`${file}/${page}`)?.links ?? [];
   }
 
-  /** Calls `draw`, and again until every picture in it is sharp: for whatever nobody draws anew later. */
+  /** Calls `draw` again until all its pictures are sharp: for drawings that aren't repainted later. */
   async complete(draw: () => void): Promise<void> {
-    for (let round = 0; round < mostRounds; round += 1) {
+    for (let round = 0; round < maxRounds; round += 1) {
       this.#missing = 0;
       draw();
       if (this.#missing === 0) return;
@@ -143,7 +143,7 @@ export class Pictures {
     }
   }
 
-  /** The bytes of a file have come after all. */
+  /** Called when a missing file has arrived. */
   arrived(file: FileHash): void {
     for (const artwork of this.#artworks.values()) if (artwork.file === file) this.#open(artwork);
   }
@@ -173,7 +173,7 @@ export class Pictures {
   }
 
   async #measure(artwork: Artwork, file: RasterFile): Promise<void> {
-    // A document may have hundreds of pages.
+    // Read the type once for each file: a document may have hundreds of pages.
     const reading = this.#types.get(file.id) ?? readType(file.content);
     this.#types.set(file.id, reading);
     const type = await reading;
@@ -183,10 +183,10 @@ export class Pictures {
     artwork.source = source;
   }
 
-  /** What is to be drawn of a picture next. */
+  /** The part of a picture to draw next. */
   #wanted({ size, source, wish, pieces }: Artwork): Extent {
     const wanted = extentFor(size!, wish!.scale * this.#sharpnessNow(), wish!.seen, source!.isVector);
-    // The whole comes first: whatever is pushed into view then shows something.
+    // Draw the whole picture coarsely first, so that panning always shows something.
     const coarse = coarseExtent(size!, source!.isVector);
     return pieces.length === 0 && wanted.scale > coarse.scale ? coarse : wanted;
   }
@@ -196,7 +196,7 @@ export class Pictures {
     artwork.viewers.set(viewer.id, viewer);
     this.#queue.delete(artwork);
     this.#queue.add(artwork);
-    // Once all that is painted now has asked.
+    // Wait until everything in this frame has made its requests.
     queueMicrotask(() => this.#work());
   }
 
@@ -220,7 +220,7 @@ export class Pictures {
     }
   }
 
-  /** Whoever waits for the picture hears of the end of some work on it. */
+  /** Follows some work on a picture, and notifies the waiting objects when it ends. */
   #start(artwork: Artwork, work: Promise<void>): void {
     const ended = work
       .catch((error) => {
@@ -238,7 +238,10 @@ export class Pictures {
     this.#works.add(ended);
   }
 
-  /** Where many pictures lie over one another, each that is drawn anew costs time for all: then several wait for one frame. */
+  /**
+   * Asks waiting objects to redraw. When many pictures overlap, each redraw repaints them all, so several are collected
+   * for one frame.
+   */
   #tell(): void {
     if (this.#isTelling || this.#toTell.size === 0) return;
     this.#isTelling = true;
@@ -274,13 +277,13 @@ export class Pictures {
       const wishes = [...this.#artworks.values()].flatMap(({ wish }) => wish ?? []);
       const together = wishes.filter((wish) => time - wish.time < moment);
       const pixels = together.reduce((sum, { seen, scale }) => sum + areaOf(seen) * scale ** 2, 0);
-      // What is drawn is up to twice as much as what is seen.
+      // The drawn area can be twice as large as the visible one.
       this.#sharpness = { value: Math.min(1, Math.sqrt(room / 2 / pixels)), time };
     }
     return this.#sharpness.value;
   }
 
-  /** Makes room, and begins with what wasn't shown for the longest time. */
+  /** Frees memory, beginning with the pieces that weren't shown for the longest time. */
   #tidy(): void {
     if (this.#pixels <= room) return;
     const all = [...this.#artworks.values()].flatMap((artwork) => artwork.pieces.map((piece) => ({ artwork, piece })));
@@ -306,7 +309,7 @@ function scaled({ left, top, right, bottom }: Box, across: number, down: number)
   return { left: left * across, top: top * down, right: right * across, bottom: bottom * down };
 }
 
-/** Moves a box by the corner of another one or, where `way` is -1, back from there. */
+/** Moves a box by the top left corner of another one, or back if `way` is -1. */
 function moved({ left, top, right, bottom }: Box, corner: Box, way: 1 | -1 = 1): Box {
   const [x, y] = [way * corner.left, way * corner.top];
   return { left: left + x, top: top + y, right: right + x, bottom: bottom + y };

@@ -2,13 +2,13 @@ import type { Size } from '#common';
 import type { Box } from '../boxes.ts';
 import type { FileHash } from '../records/index.ts';
 
-/** A file, for those who draw pictures of files. They know it again by its id. */
+/** A file to be drawn as a picture. Its id allows caching. */
 export interface RasterFile {
   readonly id: FileHash;
   readonly content: Blob;
 }
 
-/** A part of a picture, in its own units, and how many pixels each of them becomes. */
+/** A part of a picture in its own units, and the number of pixels per unit. */
 export interface Extent {
   readonly box: Box;
   readonly scale: number;
@@ -21,7 +21,10 @@ export function pixelsOf({ box, scale }: Extent): Size {
   };
 }
 
-/** Draws part of an image, whose own size may be another than that of the picture, on a canvas that just holds it. */
+/**
+ * Draws a part of an image on a canvas that fits it. `size` is the picture's size, which the image's own size may
+ * differ from.
+ */
 export function rasterize(image: CanvasImageSource & Size, size: Size, extent: Extent): ImageBitmap {
   const { width, height } = pixelsOf(extent);
   const canvas = new OffscreenCanvas(width, height);

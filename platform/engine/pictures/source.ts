@@ -4,25 +4,25 @@ import type { Extent, RasterFile } from './raster.ts';
 
 export interface PageLink {
   readonly address: string;
-  /** Where it stands, in shares of the page. */
+  /** Position on the page, as fractions of its size. */
   readonly box: Box;
 }
 
-/** Draws the pictures of one sort of file, away from the page's own thread. */
+/** Draws the pictures of one type of file, outside the page's main thread. */
 export interface PictureSource {
-  /** How many it draws at once. */
+  /** Maximum number of pictures drawn in parallel. */
   readonly parallel: number;
-  /** There is no size from which on more pixels show no more. */
+  /** True if the picture stays sharp at any scale. */
   readonly isVector: boolean;
-  /** Nothing below it shows through. */
+  /** True if the picture has no transparent parts. */
   readonly isOpaque: boolean;
   /**
-   * In pixels or, of a page, in points. Rejects with an `ImportError` when the file is broken, too large or locked. Pages
-   * count from 0.
+   * The size in pixels, or for a page in points. Rejects with an `ImportError` if the file is damaged, too large or
+   * locked. Pages are numbered from 0.
    */
   measure(file: RasterFile, page: number): Promise<Size>;
   draw(file: RasterFile, page: number, size: Size, extent: Extent): Promise<ImageBitmap>;
-  /** The addresses that a page names. */
+  /** The links on a page. */
   links?(file: RasterFile, page: number): Promise<readonly PageLink[]>;
 }
 
@@ -37,7 +37,7 @@ type SourceName = keyof typeof load;
 const names: Readonly<Record<string, SourceName | undefined>> = {
   'application/pdf': 'pages',
   'image/svg+xml': 'vectors',
-  // No browser on a classroom's computers unpacks it.
+  // The browsers on classroom computers can't decode HEIC.
   'image/heic': undefined,
 };
 
@@ -47,7 +47,7 @@ export function hasPictures(type: string): boolean {
   return nameFor(type) !== undefined;
 }
 
-/** Who draws files of a type; nothing where nobody does. Each is loaded when the first such file is. */
+/** The source for a type of file, or undefined if there is none. Each source is loaded when it is first needed. */
 export function sourceFor(type: string): Promise<PictureSource> | undefined {
   const name = nameFor(type);
   if (!name) return;

@@ -2,7 +2,7 @@ import type { Size } from '#common';
 import { answerPage } from '../remote/in-sandbox.ts';
 import { type Extent, type RasterFile, rasterize } from './raster.ts';
 
-/** Draws vector graphics, in a sandbox. They are pictures only: nothing in them runs or loads anything. */
+/** Draws vector graphics in a sandbox, where they can neither run scripts nor load anything. */
 const calls = {
   measure: async ({ file }: { file: RasterFile }): Promise<Size> => (await read(file)).size,
 
@@ -19,15 +19,15 @@ interface Graphic {
   readonly size: Size;
 }
 
-/** Those that were drawn last stay read. */
-const most = 20;
+/** Maximum number of parsed graphics in the cache. */
+const maxPictures = 20;
 const graphics = new Map<string, Promise<Graphic>>();
 
 function read(file: RasterFile): Promise<Graphic> {
   const graphic = graphics.get(file.id) ?? load(file.content);
   graphics.delete(file.id);
   graphics.set(file.id, graphic);
-  for (const id of [...graphics.keys()].slice(0, -most)) graphics.delete(id);
+  for (const id of [...graphics.keys()].slice(0, -maxPictures)) graphics.delete(id);
   return graphic;
 }
 
@@ -35,10 +35,10 @@ async function load(file: Blob): Promise<Graphic> {
   const page = new DOMParser().parseFromString(await file.text(), 'image/svg+xml');
   const root = page.documentElement;
   if (root.localName !== 'svg' || page.querySelector('parsererror')) throw new Error('damaged');
-  // A picture with a piece of a web page in it can't be read back from a canvas, nor can the board with it.
+  // `foreignObject` would make the canvas unreadable, and with it the whole board.
   for (const element of page.querySelectorAll('foreignObject, script')) element.remove();
   const size = sizeOf(root);
-  // However large it says it is: it's drawn as large as it is seen.
+  // Ignore the size that the file states: it is drawn at the size at which it is shown.
   const shrunk = 1000 / Math.max(size.width, size.height);
   if (!root.hasAttribute('viewBox')) root.setAttribute('viewBox', `0 0 ${size.width} ${size.height}`);
   root.setAttribute('width', `${size.width * shrunk}`);
@@ -55,7 +55,7 @@ async function load(file: Blob): Promise<Graphic> {
   return { image, size };
 }
 
-/** Pixels to each unit that a length may have. */
+/** Pixels per unit of length. */
 const units: Readonly<Record<string, number>> = {
   '': 1,
   px: 1,
@@ -70,7 +70,7 @@ const units: Readonly<Record<string, number>> = {
   ex: 8,
 };
 
-/** As a browser finds it: a side that isn't told follows from the other one and the form of the view box. */
+/** The size, found as in browsers: a missing side follows from the other one and the proportions of the view box. */
 function sizeOf(root: Element): Size {
   const [, , viewWidth = 0, viewHeight = 0] = (root.getAttribute('viewBox') ?? '')
     .trim()

@@ -4,22 +4,21 @@ import { inSandbox } from '../remote/sandbox.ts';
 import type { PictureSource } from './source.ts';
 import type { VectorCalls } from './vector-frame.ts';
 
-/** A larger one keeps a computer busy for longer than a class waits (bytes). */
-const mostBytes = 30 * 2 ** 20;
+/** Maximum file size (bytes). Larger graphics take too long to draw. */
+const maxBytes = 30 * 2 ** 20;
 
 const sandbox = new Remote<VectorCalls>(async () => {
   const { default: address } = await import('./vector-frame.ts?worker&url');
   return inSandbox(address);
 });
 
-/** Vector graphics. */
 export const vectors: PictureSource = {
   parallel: 1,
   isVector: true,
   isOpaque: false,
 
   async measure(file) {
-    if (file.content.size > mostBytes) throw new ImportError('tooLarge');
+    if (file.content.size > maxBytes) throw new ImportError('tooLarge');
     try {
       return await sandbox.call('measure', { file });
     } catch (cause) {

@@ -8,12 +8,12 @@ export interface FrameRange {
 
 export type Clips = readonly RecordedClip[];
 
-/** A clip with the frames that it has on the timeline. */
+/** A clip with its position on the timeline. */
 export interface PlacedClip extends RecordedClip {
-  /** Which one it is. */
+  /** Position in the list of clips. */
   readonly index: number;
   readonly start: number;
-  /** 0 where its time is cut out. */
+  /** 0 if the clip is cut out. */
   readonly length: number;
 }
 
@@ -30,7 +30,7 @@ export function placeClips(clips: Clips): PlacedClip[] {
   });
 }
 
-/** What plays before a frame, and what plays from it on. What was cut out right there belongs to what follows. */
+/** Splits the clips at a frame of the timeline. A cut at exactly that frame belongs to the second part. */
 export function splitClips(clips: Clips, frame: number): [before: RecordedClip[], after: RecordedClip[]] {
   const before: RecordedClip[] = [];
   const after: RecordedClip[] = [];
@@ -49,14 +49,14 @@ export function splitClips(clips: Clips, frame: number): [before: RecordedClip[]
   return [before, after];
 }
 
-/** The clips with others in place of those in a range. */
+/** Replaces the clips inside a range by what `change` returns for them. */
 export function changeClips(clips: Clips, { offset, duration }: FrameRange, change: (inside: Clips) => Clips): Clips {
   const [before, rest] = splitClips(clips, offset);
   const [inside, after] = splitClips(rest, duration);
   return joinClips([...before, ...change(inside), ...after]);
 }
 
-/** As few clips as say the same. */
+/** Merges clips that continue each other, and drops empty ones. */
 export function joinClips(clips: Clips): Clips {
   const joined: RecordedClip[] = [];
   for (const clip of clips) {

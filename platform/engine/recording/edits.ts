@@ -5,30 +5,30 @@ import { type Clips, changeClips, type FrameRange, framesIn } from './clips.ts';
 import { type TimedSound, timelineOf } from './timeline.ts';
 
 /**
- * What becomes of a recording, as changes of its board. None of them writes anew what was drawn: that may be very large.
- * Without a change there is nothing to do.
+ * Edits of a recording, as changes of the board. None of them rewrites the recorded drawings, which may be very large.
+ * An edit that has no effect returns no changes.
  */
 
-/** Takes out time. Whatever was drawn in it stays, and is there at once: all frames that are left look as they did. */
+/** Removes time but keeps what was drawn in it, which then appears at once: the remaining frames look as before. */
 export function cutOut(recording: RecordingRecord, range: FrameRange): Change[] {
   const { offset, duration } = inside(recording, range);
   if (duration === 0) return [];
   const count = framesIn(recording.clips);
-  // Nothing plays behind it that what happened there could matter to.
-  if (offset + duration === count || count - duration < fewestFrames) return takeOut(recording, range);
+  // No frame follows that could need what happened here.
+  if (offset + duration === count || count - duration < minFrames) return takeOut(recording, range);
   return setClips(
     recording,
     changeClips(recording.clips, { offset, duration }, (clips) => clips.map(toCut)),
   );
 }
 
-/** Takes out time with all that happened in it. */
+/** Removes time together with everything that happened in it. */
 export function takeOut(recording: RecordingRecord, range: FrameRange): Change[] {
   const { id, clips } = recording;
   const { offset, duration } = inside(recording, range);
   const count = framesIn(clips);
   if (duration === 0) return [];
-  if (count - duration < fewestFrames) return [{ type: 'remove', id }];
+  if (count - duration < minFrames) return [{ type: 'remove', id }];
   const isEnd = offset + duration === count;
   const given = isEnd ? [] : eventsIn(recording, range).filter(({ event }) => event.isGiven);
   const rest = changeClips(clips, { offset, duration }, () =>
@@ -37,15 +37,15 @@ export function takeOut(recording: RecordingRecord, range: FrameRange): Change[]
   return [...setClips(recording, rest), ...removeWhatPlays(recording, range)];
 }
 
-/** A recording of a single frame is none. */
-export const fewestFrames = 2;
+/** A recording with fewer frames is removed. */
+export const minFrames = 2;
 
-/** What happened in a range hasn't, and what was said there wasn't. The time stays. */
+/** Removes the events and sounds of a range, but not its time. */
 export function removeWhatPlays(recording: RecordingRecord, range: FrameRange): Change[] {
   return [...removeEvents(recording, range), ...silence(recording, range)];
 }
 
-/** How a slide was when somebody began to record is nothing that happened. */
+/** Removes the events of a range, except those that only record how the slide looked when recording began. */
 export function removeEvents(recording: RecordingRecord, range: FrameRange): Change[] {
   const events = eventsIn(recording, range).filter(({ event }) => !event.isGiven);
   return events.flatMap(({ key }) => removeEvent(recording, key));
@@ -75,7 +75,7 @@ export function speedUp(recording: RecordingRecord, range: FrameRange, rate: Rec
   );
 }
 
-/** A stretch of sound becomes one of its own at a frame. */
+/** Splits a sound at a frame of the timeline. */
 export function splitSound(recording: RecordingRecord, sound: TimedSound, frame: number): Change[] {
   const first = frame - sound.frame;
   if (first <= 0 || first >= sound.duration) return [];
@@ -87,7 +87,7 @@ export function removeSound(recording: RecordingRecord, { key, source, duration 
   return cutSound(recording, key, [{ offset: source, duration }], () => undefined);
 }
 
-/** A stretch of sound comes up from silence. */
+/** Fades a sound in from silence. */
 export function fadeIn(recording: RecordingRecord, sound: TimedSound): Change[] {
   const frames = Math.round(recording.framesPerSecond * fadeSeconds);
   return changeSound(recording, sound, { fadeIn: Math.min(sound.duration, frames) });
@@ -103,7 +103,7 @@ export function changeSound(
   return cutSound(recording, key, [{ offset: source, duration }], (piece) => ({ ...piece, ...values }));
 }
 
-/** Cuts stretches of source frames from a sound, and puts there what `change` makes of them. */
+/** Replaces stretches of a sound, given in source frames, by what `change` returns for them. */
 function cutSound(
   { id, sounds }: RecordingRecord,
   key: string,
@@ -117,7 +117,7 @@ function cutSound(
   const end = sound.frame + sound.duration;
   for (const { offset, duration } of stretches.toSorted((one, other) => one.offset - other.offset)) {
     const until = Math.min(end, offset + duration);
-    // It may have been cut since the caller looked at it.
+    // The sound may have been cut since the caller looked at it.
     if (offset < from || offset >= until) continue;
     pieces.push(...pieceOf(sound, from, offset));
     pieces.push(...pieceOf(sound, offset, until).flatMap((piece) => change(piece) ?? []));
@@ -157,7 +157,7 @@ export function toCut({ source, duration }: RecordedClip): RecordedClip {
   return { source, duration, isCut: true };
 }
 
-/** As much of a range as the recording has. */
+/** Limits a range to the frames of the recording. */
 function inside({ clips }: RecordingRecord, { offset, duration }: FrameRange): FrameRange {
   const count = framesIn(clips);
   const from = Math.min(count, Math.max(0, Math.round(offset)));

@@ -9,42 +9,42 @@ interface MovedEvent {
   readonly duration: number;
 }
 
-/** What went on without a pause: more than one thing where several hands were at work. */
+/** Events without a pause between them. They can overlap if several people draw at once. */
 interface Block {
   readonly events: TimedEvent[];
   readonly from: number;
   until: number;
 }
 
-/** No line is drawn so many times faster or slower than the hand drew it. */
-const furthest = 4;
+/** Maximum factor by which a stroke becomes faster or slower. */
+const maxDistance = 4;
 
 /**
- * What happens in a stretch of the timeline, at one pace and with the same pause between any two. `rest` are the frames at
- * its end that nobody needs any more.
+ * Gives all events in a stretch of the timeline the same drawing speed, and equal pauses between them. `rest` is the
+ * unused time at its end.
  */
 export function evenPace(
   events: readonly TimedEvent[],
   { offset, duration }: FrameRange,
-  longestPause: number,
+  maxPause: number,
 ): { moved: MovedEvent[]; rest: FrameRange } {
   const blocks = blocksOf(events);
   const end = offset + duration;
   const pauses = blocks.slice(1).map(({ from }, index) => from - blocks[index]!.until);
-  const pause = Math.min(longestPause, median(pauses) ?? longestPause);
+  const pause = Math.min(maxPause, median(pauses) ?? maxPause);
   const pace = median(blocks.filter((block) => wayOf(block) > 0).map((block) => lengthOf(block) / wayOf(block)));
   let at = offset + Math.min(pause, (blocks[0]?.from ?? end) - offset);
   const places = blocks.map((block) => {
     const length = lengthOf(block);
-    const even = wayOf(block) > 0 ? clamp(wayOf(block) * pace!, length / furthest, length * furthest) : length;
+    const even = wayOf(block) > 0 ? clamp(wayOf(block) * pace!, length / maxDistance, length * maxDistance) : length;
     const place = { block, at, stretch: length > 0 ? even / length : 1 };
     at += even + pause;
     return place;
   });
   const last = blocks.at(-1);
-  // What happens last is seen for a frame at least.
+  // Keep at least one frame after the last event, so that it is seen.
   const needed = last ? at - pause + Math.max(1, Math.min(pause, end - last.until)) - offset : at - offset;
-  // Where the hand was mostly too fast there isn't the time to slow it down as much.
+  // If most strokes were drawn too fast, there isn't enough time to slow all of them down fully.
   const scale = Math.min(1, duration / needed);
   const until = Math.ceil(offset + needed * scale);
   const all = places.flatMap((place) => {
@@ -55,7 +55,7 @@ export function evenPace(
     });
   });
   const rest = { offset: until, duration: Math.max(0, end - until) };
-  // Those that are nearly right move with the others, or one could come before another.
+  // If one event moves, all do: otherwise their order could change.
   return { moved: rest.duration > 0 || all.some(isMoved) ? all : [], rest };
 }
 
@@ -80,7 +80,7 @@ function lengthOf({ from, until }: Block): number {
   return until - from;
 }
 
-/** How far the hand went that drew. */
+/** Total length of the strokes. */
 function wayOf({ events }: Block): number {
   return events.flatMap(({ changes }) => changes.map(lineLength)).reduce((sum, length) => sum + length, 0);
 }

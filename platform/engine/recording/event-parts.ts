@@ -2,9 +2,9 @@ import type { Movement } from '../movement.ts';
 import type { Change, RecordedEvent } from '../records/index.ts';
 
 /**
- * The events that tell what one step has changed, and how the hand came to it. A line that grows is one of its own, and so is
- * each object that an eraser went over: whatever else the step says happens at once in the end. `frameAt` tells the frame
- * of a time of `performance.now()`; no event ends before one of an earlier step does.
+ * Splits one step on the board into events. Each stroke, and each object that an eraser touched, gets an event that
+ * plays gradually; all other changes happen at once at the end. `frameAt` converts a time of `performance.now()` into a
+ * frame. Events end in the order of their steps.
  */
 export function eventParts(
   changes: readonly Change[],

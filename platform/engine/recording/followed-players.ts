@@ -1,10 +1,10 @@
 import type { Playing } from '../media/players.ts';
 import type { RecordedEvent } from '../records/index.ts';
 
-/** Nobody plays more at once. */
-const mostPlaying = 50;
+/** Maximum number of sounds and videos that play at once. */
+const maxPlaying = 50;
 
-/** Knows at every source frame which sounds and films of the board play, and how far they are. */
+/** Tracks which sounds and videos play at each source frame, and their positions. */
 export class FollowedPlayers {
   readonly #framesPerSecond: number;
   readonly #playing = new Map<string, { player: Playing; since: number }>();
@@ -13,13 +13,13 @@ export class FollowedPlayers {
     this.#framesPerSecond = framesPerSecond;
   }
 
-  /** What was recorded elsewhere goes on from here. */
+  /** Continues at another source frame. */
   enter(frame: number): void {
     for (const entry of this.#playing.values()) entry.since = frame;
   }
 
   follow({ player, changes }: Pick<RecordedEvent, 'player' | 'changes'>, frame: number): void {
-    if (player?.isPlaying && this.#playing.size < mostPlaying) this.#playing.set(player.id, { player, since: frame });
+    if (player?.isPlaying && this.#playing.size < maxPlaying) this.#playing.set(player.id, { player, since: frame });
     else if (player) this.#playing.delete(player.id);
     for (const change of changes) if (change.type === 'remove') this.#playing.delete(change.id);
   }

@@ -1,4 +1,4 @@
-/** Recordings of what happens on a slide: a page that makes and plays none doesn't load it. */
+/** Recordings of slides. Loaded only by pages that record or play them. */
 import type { CreateDomains, Domains } from '../door/domains.ts';
 import type { Notifications } from '../door/notifications.ts';
 import type { Project } from '../project.ts';
@@ -11,7 +11,7 @@ type RecordingDomains = Pick<Domains, 'recording' | 'tracks' | 'trackEditor'>;
 
 const made = new WeakMap<Project, RecordingDomains>();
 
-/** The three know each other, so all are made with the first that a project asks for. */
+/** The three depend on each other, so all are created when a project first needs one of them. */
 function domainsOf(project: Project, notifications: Notifications): RecordingDomains {
   const known = made.get(project);
   if (known) return known;

@@ -23,7 +23,7 @@ class PathOfNothing {
   closePath(): void {}
 }
 
-/** A board on which hands work while its clock is turned. */
+/** A board with methods that draw, erase and move objects while fake time passes. */
 export class Lesson {
   readonly project: Project;
   readonly recording: Recording;
@@ -75,7 +75,7 @@ export class Lesson {
     this.project.strokes.begin('hand', eraser, this);
     for (let at = 0; at <= 10; at++) {
       eraser.add(from + ((to - from) * at) / 10, y);
-      // The board asks it on in every frame.
+      // The board does this in every frame.
       for (const _ of eraser.advance(this.project.document.topOrder)) {
         for (const item of this.project.scene.items) eraser.take(item);
       }
@@ -102,7 +102,7 @@ export class Lesson {
     return this.project.document.objects(this.project.slides.currentId).map(({ id }) => id);
   }
 
-  /** What the canvas shows. */
+  /** The objects that the canvas shows. */
   shown(): ObjectRecord[] {
     return this.project.shownScene.items.map(({ record }) => record);
   }
@@ -116,7 +116,7 @@ async function settle(): Promise<void> {
   await wait(0);
 }
 
-/** Time passes only when `wait` lets it. */
+/** Installs fake timers: time passes only in `wait`. */
 export function beginLessons(): void {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'performance', 'Date'] });
   runWithoutScreen();

@@ -1,12 +1,12 @@
 import type { Timeline } from './timeline.ts';
 
-/** How many times as fast as usual the playhead goes at a frame, when the whole recording plays at a rate. */
+/** Playback speed at a frame, when the whole recording plays at `rate`. */
 export function paceAt({ rates }: Timeline, frame: number, rate: number): number {
   const stretch = rates.find((each) => frame >= each.frame && frame < each.frame + each.duration);
   return rate * (stretch?.rate ?? 1);
 }
 
-/** Where the playhead is after some time, through stretches that play faster. */
+/** The playhead's frame after some time, including stretches that play faster. */
 export function advance(timeline: Timeline, frame: number, seconds: number, rate: number): number {
   let at = frame;
   let left = seconds * timeline.framesPerSecond;
@@ -20,7 +20,7 @@ export function advance(timeline: Timeline, frame: number, seconds: number, rate
   return at;
 }
 
-/** The next frame at which the pace may be another one. */
+/** The next frame at which the speed can change. */
 function nextBorder({ rates, framesCount }: Timeline, frame: number): number {
   const borders = rates.flatMap((stretch) => [stretch.frame, stretch.frame + stretch.duration]);
   return borders.reduce((next, border) => (border > frame && border < next ? border : next), framesCount);

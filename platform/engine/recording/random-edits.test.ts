@@ -35,7 +35,7 @@ function randomRecording(): RecordingRecord {
   });
 }
 
-/** All that a player relies on. */
+/** Checks everything that playback relies on. */
 function expectPlayable(recording: RecordingRecord, name: string): void {
   const { events, sounds, framesCount } = timelineOf(recording);
   expect(checkRecord(recording), name).toBeDefined();
@@ -56,7 +56,7 @@ function expectPlayable(recording: RecordingRecord, name: string): void {
   }
 }
 
-/** Each answers what it does, and which pictures the recording has afterwards as far as that is known. */
+/** Each returns its changes, and a check of the resulting pictures if they can be predicted. */
 const edits: Readonly<
   Record<string, (it: RecordingRecord, before: readonly string[]) => [Change[], ((now: string[]) => void)?]>
 > = {

@@ -15,16 +15,16 @@ import type {
 import { Item } from '../render/item.ts';
 import type { TimedEvent, Timeline } from './timeline.ts';
 
-/** What is there at one moment: the slide itself, and whatever lies on it, by their ids. */
+/** The slide's own record and its objects at one moment, by id. */
 export type SlideRecords = ReadonlyMap<string, BoardRecord>;
 
-/** The state is kept after so many events, so that no moment is further from one that is known. */
+/** Number of events between two cached states. Any moment is computed from the last cached state before it. */
 const eventsBetween = 100;
 
 export interface RecordedSlideOptions {
-  /** Otherwise each moment is worked out from the beginning. */
+  /** If false, each moment is computed from the beginning. */
   readonly keepsStates?: boolean;
-  /** The samples of a line that is on the board too. */
+  /** Samples of a stroke that is on the board as well. */
   samplesOf?(id: string): readonly number[] | undefined;
 }
 
@@ -33,14 +33,14 @@ interface Ending {
   readonly end: number;
 }
 
-/** A slide as a recording of it tells. Whatever moment one asks for is worked out from the last kept state before it. */
+/** Computes how a recorded slide looked at any moment. */
 export class RecordedSlide {
   readonly #slide: string;
   readonly #timeline: Timeline;
   readonly #kinds: Kinds;
-  /** In the order in which they have come to their end: only then did a hand let go of what it changed. */
+  /** Sorted by when they end, because an object changes for good only at the end of a drag. */
   readonly #events: readonly Ending[];
-  readonly #longest: number;
+  readonly #maxDuration: number;
   readonly #players: readonly TimedEvent[];
   readonly #keepsStates: boolean;
   readonly #kept: SlideRecords[];
@@ -53,13 +53,13 @@ export class RecordedSlide {
     this.#events = timeline.events
       .map((event) => ({ event: samplesOf ? withSamples(event, samplesOf) : event, end: event.frame + event.duration }))
       .sort((one, other) => one.end - other.end);
-    this.#longest = timeline.events.reduce((longest, { duration }) => Math.max(longest, duration), 0);
+    this.#maxDuration = timeline.events.reduce((longest, { duration }) => Math.max(longest, duration), 0);
     this.#players = timeline.events.filter(({ player }) => player);
     const start: SlideRecord = { kind: 'slide', id: slide, order: 0 };
     this.#kept = [new Map([[slide, start]])];
   }
 
-  /** `isWhole` leaves out what hands were still at. */
+  /** `isWhole` leaves out strokes and drags that aren't finished at this frame. */
   at(frame: number, isWhole = false): SlideRecords {
     const done = this.#countUpTo(frame);
     const records = new Map(this.#stateBefore(Math.floor(done / eventsBetween)));
@@ -67,13 +67,13 @@ export class RecordedSlide {
     if (isWhole) return records;
     for (let next = done; next < this.#events.length; next++) {
       const { event, end } = this.#events[next]!;
-      if (end > frame + this.#longest) break;
+      if (end > frame + this.#maxDuration) break;
       if (event.frame <= frame) this.#preview(records, event, (frame - event.frame) / event.duration);
     }
     return records;
   }
 
-  /** How the sounds and films of the slide stand. */
+  /** State of the slide's sounds and videos at a frame. */
   playersAt(frame: number, records: SlideRecords): Playing[] {
     const players = new Map<string, Playing>();
     for (const { frame: since, player } of this.#players) {
@@ -97,7 +97,7 @@ export class RecordedSlide {
     return state;
   }
 
-  /** How many events have come to their end. */
+  /** Number of events that have ended by a frame. */
   #countUpTo(frame: number): number {
     let from = 0;
     let to = this.#events.length;
@@ -109,7 +109,7 @@ export class RecordedSlide {
     return from;
   }
 
-  /** What a hand is still at, after a share of its time. */
+  /** Applies the part of an unfinished event that is visible after this fraction of its duration. */
   #preview(records: Map<string, BoardRecord>, { changes, recorded }: TimedEvent, share: number): void {
     const event = recorded?.event;
     if (!event) return;
@@ -135,7 +135,7 @@ function applyAll(records: Map<string, BoardRecord>, changes: readonly Change[])
   for (const change of changes) apply(records, change);
 }
 
-/** What a change is about may be missing: then it changes nothing. */
+/** Applies a change. Does nothing if its record is missing. */
 export function apply(records: Map<string, BoardRecord>, change: Change): void {
   if (change.type === 'put') records.set(change.record.id, change.record);
   if (change.type === 'remove') records.delete(change.id);
@@ -148,7 +148,10 @@ export function idOf(change: Change): string {
   return change.type === 'put' ? change.record.id : change.id;
 }
 
-/** As much of a line or a wipe as there was by then; nothing of all that happens at once in the end. */
+/**
+ * The part of a stroke, or of an erased path, that existed at a time. Undefined for changes that happen at once at the
+ * end.
+ */
 function begunChange(
   change: Change,
   { pace }: RecordedEvent,
@@ -169,20 +172,26 @@ function begunChange(
   return undefined;
 }
 
-/** How many entries at the end of a list are later. Of each `size` numbers the one at `place` is its time. */
+/**
+ * Number of entries at the end of a list that are later than `time`. An entry has `size` numbers; the one at `place` is
+ * its time.
+ */
 function countAfter(list: readonly number[], size: number, place: number, time: number): number {
   let count = 0;
   for (let at = list.length - size; at >= 0 && list[at + place]! > time; at -= size) count++;
   return count;
 }
 
-/** Seven numbers for each moment: its frame, and the transform from where the objects are in the end. */
+/**
+ * Returns the transform at a frame. `way` has seven numbers for each moment: the frame, then a transform relative to
+ * the objects' final position.
+ */
 function placeOnWay(way: readonly number[], frame: number): Transform {
   const at = Math.max(0, way.length - 7 - 7 * countAfter(way, 7, 0, frame));
   return way.slice(at + 1, at + 7) as unknown as Transform;
 }
 
-/** A line that the board has too needs no outline of its own: outlines are known by their samples. */
+/** Reuses the samples of a stroke that is also on the board, because outlines are cached by their samples. */
 function withSamples(event: TimedEvent, samplesOf: (id: string) => readonly number[] | undefined): TimedEvent {
   const changes = event.changes.map((change) => {
     if (change.type !== 'put' || change.record.kind !== 'stroke') return change;

@@ -8,22 +8,22 @@ import type { SlideRecords } from './recorded-slide.ts';
 import { changesElsewhere, changesOn } from './slide-changes.ts';
 import type { Take } from './take.ts';
 
-/** The recording grows at least so often (milliseconds), so that a page that is killed loses no more of it. */
+/** Maximum time between two writes, and so the most that is lost if the page is killed. */
 const interval = 1000;
 
 interface RecorderOptions {
   readonly project: Project;
-  /** The recording, which is there already. */
+  /** Id of the recording, which exists already. */
   readonly id: string;
   readonly take: Take;
-  /** The frame that it begins with. */
+  /** First frame of the new part. */
   readonly first: number;
   readonly framesPerSecond: number;
-  /** What the user works on, where that isn't the slide as the board has it. */
+  /** The recorded state that the user changes, if that isn't the slide as it is on the board. */
   worked(): SlideRecords | undefined;
 }
 
-/** Writes down what happens on a slide, at once and frame by frame. None of it is the user's to take back. */
+/** Records what happens on a slide while it happens. Undo doesn't revert any of it. */
 export class Recorder {
   readonly #options: RecorderOptions;
   readonly #slide: string;
@@ -32,7 +32,7 @@ export class Recorder {
   #events: RecordedEvent[] = [];
   #look: SlideLook;
   #writtenAt = performance.now();
-  /** What an earlier entry was taken away by: it needn't go again. */
+  /** Removals that were written already, and needn't be written again. */
   readonly #gone = new Set<string>();
 
   constructor(options: RecorderOptions) {
@@ -46,12 +46,12 @@ export class Recorder {
     ];
   }
 
-  /** How far the recording has come. */
+  /** The current frame. */
   get frame(): number {
     return this.frameAt(performance.now());
   }
 
-  /** What happens at a time of `performance.now()` is in this frame. */
+  /** Converts a time of `performance.now()` into a frame. */
   frameAt(time: number): number {
     const { first, framesPerSecond } = this.#options;
     return first + Math.max(0, Math.floor(((time - this.#began) * framesPerSecond) / 1000));
@@ -61,7 +61,7 @@ export class Recorder {
     this.#queue([{ ...event, frame: this.frame }]);
   }
 
-  /** To be called again and again while it records. */
+  /** Must be called regularly while recording. */
   tick(): void {
     if (performance.now() - this.#writtenAt >= interval) this.write();
   }
@@ -71,7 +71,7 @@ export class Recorder {
     this.write();
   }
 
-  /** Everything so far becomes part of the recording. */
+  /** Adds all pending events to the recording. */
   write(): void {
     const { project, id, take } = this.#options;
     const events = this.#events.splice(0);
@@ -87,7 +87,7 @@ export class Recorder {
 
   #queue(events: readonly RecordedEvent[]): void {
     if (events.length === 0) return;
-    // All that one task does is written at once, and before anybody sees it.
+    // Events of one task are written together when it ends, before anything is painted.
     if (this.#events.length === 0) queueMicrotask(() => this.#events.length > 0 && this.write());
     this.#events.push(...events);
   }
@@ -113,7 +113,7 @@ export class Recorder {
   }
 }
 
-/** What a recording tells of the slide itself. */
+/** The slide's own fields that are recorded. */
 export type SlideLook = Pick<SlideRecord, 'background' | 'camera'>;
 
 export function lookOf({ slides, document }: Project, slide: string): SlideLook {
@@ -129,7 +129,10 @@ function changesOfLook(id: string, before: SlideLook, after: SlideLook): Change[
 
 let lastTime = 0;
 
-/** Events of one frame happen in the order of their keys. */
+/**
+ * Returns a key that sorts after all earlier ones, because events of the same frame are applied in the order of their
+ * keys.
+ */
 function nextKey(): string {
   lastTime = Math.max(Date.now(), lastTime + 1);
   return `${lastTime.toString(36).padStart(9, '0')}-${crypto.randomUUID().slice(0, 8)}`;

@@ -32,7 +32,7 @@ export function recordingOf(framesCount: number, events: readonly RecordedEvent[
   };
 }
 
-/** A board with a recording that is edited as the user does it. */
+/** A board with a recording, and an undo history for its edits. */
 export class EditedBoard {
   readonly document = new BoardDocument('ada', (error) => {
     throw error;
@@ -45,18 +45,18 @@ export class EditedBoard {
     this.document.run([{ type: 'put', record: recording }]);
   }
 
-  /** Nothing once everything was cut from it. */
+  /** Undefined once all of it was cut. */
   get recording(): RecordingRecord | undefined {
     return this.document.record(this.#id) as RecordingRecord | undefined;
   }
 
-  /** Answers whether anything changed. */
+  /** Returns whether anything changed. */
   edit(edit: (recording: RecordingRecord) => readonly Change[]): boolean {
     return this.recording !== undefined && this.history.run(edit(this.recording));
   }
 }
 
-/** What is on the slide at each frame. */
+/** The objects on the slide at each frame, as text. */
 export function picturesOf(recording: RecordingRecord): string[] {
   const { events, framesCount } = timelineOf(recording);
   const board = new BoardDocument('player', () => {});

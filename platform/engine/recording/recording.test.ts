@@ -115,7 +115,7 @@ test.each([
   await recording.stopRecording();
   const { framesCount } = recording;
   recording.setMode({ value: mode });
-  // The second line begins just now.
+  // At this frame the second line begins.
   await recording.seekToFrame(33);
   expect(lesson.shown().length).toBeLessThanOrEqual(1);
   await recording.startRecording();

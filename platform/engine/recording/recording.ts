@@ -1,4 +1,4 @@
-import type { Remover } from '#common';
+import { Emitter, type Remover } from '#common';
 import type { Effect } from '../document/document.ts';
 import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
@@ -15,7 +15,7 @@ import { mendSpeech } from './voice/mend-speech.ts';
 
 const framesPerSecond = 30;
 
-/** What scripts are told of, one by one, when it has changed. What may be done now comes before how far it has come. */
+/** Values whose changes scripts are notified of, in this order: first what the user can do now, then the progress. */
 const told = {
   state: Type.DidChangeState,
   actions: Type.DidChangeActionsState,
@@ -26,37 +26,39 @@ const told = {
   currentFrameIndex: Type.DidChangeCurrentFrameIndex,
 } as const;
 
-/** While the hand is at these, it changes nothing: a recording goes on playing. */
+/** Tools that change nothing, so playback continues while they are used. */
 const harmlessModes: readonly EditorMode[] = [EditorMode.None, EditorMode.Point];
 
-/** Somebody else records this slide as long as her recording grows at least so often (milliseconds). */
-const longestSilence = 3000;
+/** Another user counts as recording this slide until her recording hasn't grown for this long. */
+const maxSilence = 3000;
 
 /**
- * Records what happens on the slide in view, with the voice, and plays it. Behind the last frame of a recording the slide is
- * there as it is, and so it is again as soon as the user works on it.
+ * Records and plays what happens on the current slide, with the user's voice. After the last frame the canvas shows the
+ * live slide. It also does as soon as the user edits the slide.
  */
 export class Recording extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #removers: Remover[] = [];
-  readonly #listeners = new Set<() => void>();
+  readonly #events = new Emitter<{ change: [] }>();
   #slide: string;
   #state: RecordingStatus = RecordingStatus.Pause;
   #mode: RecordingMode = RecordingMode.Mix;
   #rate: RecordingRate = RecordingRate.Rate1;
   #isMuted = false;
-  /** The playhead, in frames and parts of them. */
+  /** Position of the playhead in frames, with fractions. */
   #frame = 0;
-  /** A moment of the recording is on the canvas. Without it that has the slide as it is, and the playhead is at the end. */
+  /**
+   * Set while the canvas shows a recorded moment. Otherwise it shows the live slide, and the playhead is at the end.
+   */
   #screening: Screening | undefined;
   #session: Session | undefined;
-  /** What a session does last is told like everything else. */
+  /** True while a session ends, so that its last changes can't end it a second time. */
   #isFinishing = false;
   #timer: ReturnType<typeof setInterval> | undefined;
   #tickedAt = 0;
   #wasPlaying = false;
-  /** Runs while the recording grows by another hand. */
+  /** Runs while another user adds to the recording. */
   #others: ReturnType<typeof setTimeout> | undefined;
   #last: Readonly<Record<keyof typeof told, unknown>>;
 
@@ -78,10 +80,9 @@ export class Recording extends Handle {
     this.#removers.push(() => window.removeEventListener('pointerdown', press, { capture: true }));
   }
 
-  /** Told after the playhead, the state or the recording of the slide has become another one. */
+  /** Calls the listener after a change of the playhead, the state or the slide's recording. */
   subscribe(listener: () => void): Remover {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return this.#events.on('change', listener);
   }
 
   get framesPerSecond(): number {
@@ -115,7 +116,7 @@ export class Recording extends Handle {
     return enumeration(this.#mode);
   }
 
-  /** How many times as fast as usual it plays. What is recorded meanwhile plays so fast ever after. */
+  /** Playback speed. What is recorded at a higher speed keeps it for good. */
   get rate(): Enumeration<RecordingRate> {
     return enumeration(this.#rate);
   }
@@ -158,7 +159,7 @@ export class Recording extends Handle {
     return this.canSetMode;
   }
 
-  /** In whole seconds. */
+  /** Rounded down to whole seconds. */
   currentTimeInSeconds(): number {
     return Math.floor(this.currentFrameIndex / this.framesPerSecond);
   }
@@ -167,7 +168,7 @@ export class Recording extends Handle {
     return Math.floor(this.framesCount / this.framesPerSecond);
   }
 
-  /** Of all slides. */
+  /** Total number of frames on all slides. */
   framesCountInProject(): number {
     const { slides } = this.#project;
     const others = slides.all.filter(({ id }) => id !== this.#slide);
@@ -181,20 +182,23 @@ export class Recording extends Handle {
     return true;
   }
 
-  /** Goes on from what the canvas shows: behind the playhead, or at the end where that is the slide as it is. */
+  /**
+   * Continues from what the canvas shows: after the playhead's frame, or at the end of the recording if that is the
+   * live slide.
+   */
   async startRecording(): Promise<void> {
     if (!this.canStartRecording) return;
     this.#begin();
   }
 
-  /** Resolves once the voice is kept too. */
+  /** Resolves when the voice is saved too. */
   async stopRecording(): Promise<void> {
     await this.#finish();
   }
 
-  /** At the end it begins anew. */
+  /** Plays from the playhead, or from the beginning if that is at the end. */
   async play(): Promise<void> {
-    // Whoever has just sought a place wants to hear it now.
+    // The user may still be dragging the playhead: playing ends that.
     this.endSeeking();
     if (!this.canPlay) return;
     this.#show(this.currentFrameIndex >= this.framesCount - 1 ? 0 : this.#frame);
@@ -206,7 +210,7 @@ export class Recording extends Handle {
     this.#setState(RecordingStatus.Pause);
   }
 
-  /** A hand leads the playhead. What plays waits until it lets go. */
+  /** The user begins to drag the playhead. Playback pauses until `endSeeking`. */
   startSeeking(): void {
     if (!this.canSeek || this.#state === RecordingStatus.Seeking) return;
     this.#wasPlaying = this.#state === RecordingStatus.Playing;
@@ -223,7 +227,7 @@ export class Recording extends Handle {
     await this.seekToFrame(Math.round(progress * this.framesCount));
   }
 
-  /** The last frame is where the slide is as it is. */
+  /** Shows a frame of the recording. The last one is the live slide. */
   async seekToFrame(index: number): Promise<void> {
     if (!this.canSeek || Number.isNaN(index)) return;
     this.#show(Math.max(0, index));
@@ -238,7 +242,7 @@ export class Recording extends Handle {
     this.#setMuted(false);
   }
 
-  /** The user may have another slide in view, or may do something else. */
+  /** Called when the current slide, or what the user may do, can have changed. */
   refresh(): void {
     const { slides, isReadonly } = this.#project;
     if (slides.currentId !== this.#slide) this.#changeSlide();
@@ -254,7 +258,7 @@ export class Recording extends Handle {
     this.#screening?.end();
     this.#screening = undefined;
     for (const remove of this.#removers) remove();
-    this.#listeners.clear();
+    this.#events.removeAllListeners();
   }
 
   get #recording(): RecordingRecord | undefined {
@@ -283,7 +287,7 @@ export class Recording extends Handle {
     await finished;
   }
 
-  /** Nothing where none is under way. */
+  /** Ends the current session. Returns undefined if there is none. */
   #endSession(): Promise<void> | undefined {
     const session = this.#session;
     if (!session || this.#isFinishing) return;
@@ -295,13 +299,13 @@ export class Recording extends Handle {
     return finished;
   }
 
-  /** Whoever records a lesson turns the pages: the recording of the next slide goes on where that ended. */
+  /** A teacher changes slides while she records: recording then continues on the next slide. */
   #changeSlide(): void {
     this.#slide = this.#project.slides.currentId;
     clearTimeout(this.#others);
     this.#others = undefined;
     this.#leave();
-    // Nobody hears of an end in between: the microphone stays open.
+    // No notification in between, because the microphone stays open.
     const finished = this.#endSession();
     if (finished && !this.#project.isReadonly) this.#begin();
     else if (this.#state !== RecordingStatus.Pause) this.#setState(RecordingStatus.Pause);
@@ -322,14 +326,14 @@ export class Recording extends Handle {
     });
   }
 
-  /** The canvas has the slide as it is. */
+  /** Shows the live slide again. */
   #leave(): void {
     const screening = this.#screening;
     this.#screening = undefined;
     screening?.end();
   }
 
-  /** The user works on the slide: it is there again. */
+  /** The user edits the slide, so playback ends and the live slide is shown. */
   #giveBack(): void {
     if (!this.#screening || this.#session) return;
     this.#leave();
@@ -373,7 +377,7 @@ export class Recording extends Handle {
       if (kind !== 'recording') isWork ||= kind !== 'file';
       else if (id === recordingId(this.#slide)) {
         const [was, is] = [before, after] as (RecordingRecord | undefined)[];
-        // One that comes as a whole, as with a board that is opened, is nobody's at work.
+        // A recording that arrives as a whole, as when a board is opened, doesn't mean that somebody is recording.
         if (!isOwn && was && framesOf(is) > framesOf(was)) this.#waitForOthers();
         this.#followRecording(is);
       }
@@ -387,7 +391,7 @@ export class Recording extends Handle {
     this.#others = setTimeout(() => {
       this.#others = undefined;
       this.#tell();
-    }, longestSilence);
+    }, maxSilence);
   }
 
   #followRecording(recording: RecordingRecord | undefined): void {
@@ -399,8 +403,8 @@ export class Recording extends Handle {
   }
 
   /**
-   * A whole recording has come: its page may have been killed while somebody spoke. On a board of others she may speak still,
-   * and each of them would keep a sound of it.
+   * Recovers the voice of a recording that was just loaded, because its page may have been killed while recording. Not
+   * on a shared board: the speaker may still be recording there, and every member's page would add a copy.
    */
   #mend(recording: RecordingRecord): void {
     const { document, files, isShared } = this.#project;
@@ -431,7 +435,7 @@ export class Recording extends Handle {
     this.#last = now;
     const changed = (Object.keys(told) as (keyof typeof told)[]).filter((name) => !isSame(last[name], now[name]));
     for (const name of changed) this.#notifications.send(NotificationDomain.Recording, told[name]);
-    if (changed.length > 0) for (const listener of this.#listeners) listener();
+    if (changed.length > 0) this.#events.emit('change');
   }
 }
 

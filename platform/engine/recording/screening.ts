@@ -10,14 +10,14 @@ import { ShownMoment } from './shown-moment.ts';
 import { type Timeline, timelineOf } from './timeline.ts';
 import { VoicePlayer } from './voice/voice-player.ts';
 
-/** How the playhead is moved: it goes by itself, a hand leads it, or it stands. */
+/** How the playhead moves: it plays, the user drags it, or it stands still. */
 export interface Going {
   readonly isPlaying: boolean;
   readonly isSought: boolean;
   readonly rate: number;
 }
 
-/** A recording on the canvas, with its voices, films and camera. What the board itself has is untouched by it. */
+/** Shows a recording on the canvas, with its voices, videos and camera. Doesn't change the board. */
 export class Screening {
   readonly moment: ShownMoment;
   readonly #project: Project;
@@ -25,10 +25,10 @@ export class Screening {
   readonly #voices: VoicePlayer;
   #timeline: Timeline;
   #recorded: RecordedSlide;
-  /** What the user had in view before the camera led her elsewhere. */
+  /** The user's view before the recording's camera changed it. */
   #view: View | undefined;
   #camera: CameraFrame | undefined;
-  /** The sounds and films that the user had open. */
+  /** The sounds and videos that the user had open. */
   readonly #players: readonly Playing[];
 
   constructor(project: Project, recording: RecordingRecord, frame: number) {
@@ -46,7 +46,7 @@ export class Screening {
     return this.#timeline;
   }
 
-  /** The recording has become another one. */
+  /** Continues with a changed recording. */
   follow(recording: RecordingRecord): void {
     this.#timeline = timelineOf(recording);
     this.#recorded = recordedSlide(this.#project, recording);
@@ -63,7 +63,7 @@ export class Screening {
     this.#look(isPlaying || isSought || this.#project.settings.get('showCameraDuringPause'));
   }
 
-  /** The slide is there again as it is. */
+  /** Ends playback and shows the live slide again. */
   end(): void {
     const { players } = this.#project;
     this.#voices.destroy();

@@ -14,22 +14,22 @@ import { Speech } from './voice/speech.ts';
 interface SessionOptions {
   readonly project: Project;
   readonly mode: RecordingMode;
-  /** What is recorded plays so many times as fast. */
+  /** Playback speed of what is recorded. */
   readonly rate: RecordingRate;
   readonly framesPerSecond: number;
-  /** The recorded moment that is on the canvas, if one is: the user goes on from there. */
+  /** Set if the canvas shows a recorded moment: the user continues from there. */
   readonly screening: Screening | undefined;
-  /** Where the playhead is. */
+  /** Frame of the playhead. */
   readonly frame: number;
-  /** The recording has come past its old end: from here on it is about the slide as it is. */
+  /** Called when recording passes the old end: from then on the canvas shows the live slide. */
   liveAgain(): void;
 }
 
-/** What is recorded from one press of the button to the next. */
+/** One recording session, from start to stop. */
 export class Session {
   readonly #options: SessionOptions;
   readonly #slide: string;
-  /** As it was before. */
+  /** The recording before this session. */
   readonly #old: RecordingRecord;
   readonly #oldCount: number;
   readonly #first: number;
@@ -59,7 +59,7 @@ export class Session {
     });
     if (screening) screening.moment.isWorkedOn = true;
     else this.#give(new RecordedSlide(this.#slide, timelineOf(this.#old), project.kinds).at(this.#oldCount));
-    // What plays already is heard and seen in the recording too.
+    // Sounds and videos that play already are part of the recording too.
     if (!screening) for (const player of project.players?.current() ?? []) this.#recorder.add({ changes: [], player });
   }
 
@@ -72,7 +72,7 @@ export class Session {
     return isBetween ? this.#oldCount + this.frame + 1 - this.#first : Math.max(this.#oldCount, this.frame + 1);
   }
 
-  /** To be called again and again while it records. */
+  /** Must be called regularly while recording. */
   tick(): void {
     this.#recorder.tick();
     const isPast = this.#options.mode !== RecordingMode.Insert && this.frame >= this.#oldCount;
@@ -80,12 +80,12 @@ export class Session {
     this.#screening?.show(this.frame, { isPlaying: true, isSought: false, rate: RecordingRate.Rate1 });
   }
 
-  /** Records the voice as long as there is one to be heard. */
+  /** Starts or stops recording the voice, as the microphone is available and not muted. */
   followMicrophone(isMuted: boolean): void {
     const { project, framesPerSecond } = this.#options;
     const track = isMuted ? undefined : project.microphone?.track;
     if (track === this.#speech?.track) return;
-    // What can't become a file now stays in its pieces, and is mended when the board is opened again.
+    // If this fails, the pieces stay in the recording. They are recovered when the board is next opened.
     if (this.#speech) this.#spoken.push(this.#speech.speech.end().catch(failed));
     this.#speech = undefined;
     const recorder = track && project.microphone?.host?.makeRecorder();
@@ -102,7 +102,7 @@ export class Session {
     this.#speech = { speech, track };
   }
 
-  /** All but the voice is kept when it returns; resolves once that is too. */
+  /** Saves everything except the voice before it returns; resolves when the voice is saved too. */
   async finish(): Promise<void> {
     const { project, rate } = this.#options;
     const { frame } = this;
@@ -121,7 +121,7 @@ export class Session {
     return this.#options.project.slides.recordingOf(this.#slide);
   }
 
-  /** Brings what the recording knows of the slide to what that is, where it was changed in between. */
+  /** Records how the live slide differs from what the recording knows of it. */
   #give(known: SlideRecords): void {
     const changes = changesBetween(known, this.#live());
     if (changes.length > 0) this.#recorder.add({ changes, isGiven: true });
@@ -144,7 +144,7 @@ export class Session {
     this.#give(records);
   }
 
-  /** What was drawn in the stretch that this one takes the place of goes from the slide too. The user may take that back. */
+  /** Overwriting also removes from the slide what was drawn in the replaced stretch. The user can undo that. */
   #removeOverwritten(): void {
     const { project, mode } = this.#options;
     const recording = this.#recording;
@@ -155,7 +155,7 @@ export class Session {
   }
 }
 
-/** What has come onto the slide, wherever a recording tells of it. */
+/** Ids of all objects that a recording adds. */
 function idsPutIn(recording: RecordingRecord): string[] {
   const changes = timelineOf(recording).events.flatMap((event) => event.changes);
   return changes.flatMap((change) => (change.type === 'put' ? change.record.id : []));

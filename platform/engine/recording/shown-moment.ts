@@ -5,13 +5,13 @@ import { Scene } from '../render/scene.ts';
 import { isSame } from '../values.ts';
 import type { SlideRecords } from './recorded-slide.ts';
 
-/** More changes than this are painted anew as a whole, a little in every frame. */
-const mostAtOnce = 500;
+/** With more changes than this the whole slide is repainted, a part in each frame. */
+const maxAtOnce = 500;
 
-/** One moment of a recording on the canvas, in place of the slide as it is. */
+/** A recorded moment, shown on the canvas in place of the live slide. */
 export class ShownMoment implements ShownSlide {
   readonly scene: Scene;
-  /** The user records over what was recorded before. */
+  /** True while the user records over an earlier recording. */
   isWorkedOn = false;
   readonly #project: Project;
   readonly #slide: string;
@@ -37,7 +37,7 @@ export class ShownMoment implements ShownSlide {
     return this.#look?.camera;
   }
 
-  /** Only what differs is painted. */
+  /** Shows another moment. Repaints only what differs. */
   become(records: SlideRecords): void {
     const before = this.#records;
     const { background } = this;
@@ -49,9 +49,9 @@ export class ShownMoment implements ShownSlide {
     for (const [was, is] of changed) {
       if (!was && !is) continue;
       const items = this.scene.replace(was, is);
-      if (changed.length <= mostAtOnce) this.#project.board.itemChanged(...items);
+      if (changed.length <= maxAtOnce) this.#project.board.itemChanged(...items);
     }
-    if (changed.length > mostAtOnce) this.#project.board.sceneChanged(true);
+    if (changed.length > maxAtOnce) this.#project.board.sceneChanged(true);
     if (!isSame(background, this.background)) this.#project.showBackground();
   }
 

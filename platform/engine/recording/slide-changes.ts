@@ -4,7 +4,7 @@ import { type BoardRecord, type Change, type EntryField, entryFields, type Step 
 import { isSame } from '../values.ts';
 import { idOf, type SlideRecords } from './recorded-slide.ts';
 
-/** What makes one state of a slide of another one. */
+/** The changes that turn one state of a slide into another. */
 export function changesBetween(before: SlideRecords, after: SlideRecords): Change[] {
   const gone = [...before.keys()].filter((id) => !after.has(id));
   return [
@@ -13,7 +13,7 @@ export function changesBetween(before: SlideRecords, after: SlideRecords): Chang
   ];
 }
 
-/** What a step has done to the objects of a slide, so that whoever knows only these can do it too. */
+/** What a step changed on one slide, as changes that can be applied without the rest of the board. */
 export function changesOn(slide: string, effects: readonly Effect[]): Change[] {
   return effects.flatMap(({ before, after }) => {
     const [was, is] = [before, after].map((record) => (isOn(slide, record) ? record : undefined));
@@ -23,8 +23,8 @@ export function changesOn(slide: string, effects: readonly Effect[]): Change[] {
 }
 
 /**
- * The same for a user who works on another state of the slide than the board has: what she does holds there, whatever the
- * board makes of it.
+ * The same, for a user who edits a recorded state of the slide: the changes are taken as she made them, not as the
+ * board applied them.
  */
 export function changesElsewhere(
   slide: string,

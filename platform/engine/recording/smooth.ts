@@ -1,19 +1,19 @@
 import type { Change, RecordingRecord } from '../records/index.ts';
 import { type Clips, changeClips, type FrameRange, framesIn, placeClips } from './clips.ts';
-import { fewestFrames, setClips, toCut } from './edits.ts';
+import { minFrames, setClips, toCut } from './edits.ts';
 import { blocksOf, evenPace } from './even-pace.ts';
 import { type EventSource, type TimedEvent, timelineOf } from './timeline.ts';
 
-/** Nobody waits longer for the next stroke (seconds). */
-const longestPause = 0.5;
+/** Maximum pause before the next stroke (seconds). */
+const maxPause = 0.5;
 
 /**
- * Lets a stretch go on evenly. No pause in which nothing is drawn or `heard` stays longer than others. Where there is no
- * sound at all the hand goes at one pace too; elsewhere it still shows what is just spoken of.
+ * Shortens long pauses in a range, in which nothing is drawn or `heard`. Parts without any sound also get an even
+ * drawing speed; elsewhere the drawing must stay in time with the voice.
  */
 export function smooth(recording: RecordingRecord, range: FrameRange, heard: readonly FrameRange[]): Change[] {
   const { events, sounds } = timelineOf(recording);
-  const pause = Math.round(longestPause * recording.framesPerSecond);
+  const pause = Math.round(maxPause * recording.framesPerSecond);
   const drawn = events.map(({ frame, duration }) => ({ offset: frame, duration }));
   const sounding = [...heard, ...sounds.map(({ frame, duration }) => ({ offset: frame, duration }))];
   const cuts: FrameRange[] = [];
@@ -31,12 +31,12 @@ export function smooth(recording: RecordingRecord, range: FrameRange, heard: rea
     });
     timings.push(...[...sources, ...straysAmong(sources, run, recording)].map((source) => retime(recording, source)));
   }
-  // From the last to the first, so that none moves the next.
+  // From the last to the first, so that no cut shifts the next one.
   const clips = cuts
     .filter(({ duration }) => duration > 0)
     .sort((one, other) => other.offset - one.offset)
     .reduce<Clips>((all, cut) => changeClips(all, cut, (inside) => inside.map(toCut)), recording.clips);
-  return framesIn(clips) < fewestFrames ? [] : [...setClips(recording, clips), ...timings];
+  return framesIn(clips) < minFrames ? [] : [...setClips(recording, clips), ...timings];
 }
 
 interface MovedSource {
@@ -51,8 +51,8 @@ function retime({ id }: RecordingRecord, { recorded: { key, stretches }, frame, 
 }
 
 /**
- * What has lost its object isn't on the timeline. It goes with what happened before it, or it could come to lie behind
- * another beginning of that object.
+ * Events whose object is gone aren't on the timeline. They move with the event before them: otherwise they could land
+ * after a later event that adds the same object again.
  */
 function straysAmong(moved: readonly MovedSource[], { source }: Run, recording: RecordingRecord): MovedSource[] {
   const [first] = moved;
@@ -68,7 +68,7 @@ function straysAmong(moved: readonly MovedSource[], { source }: Run, recording: 
   });
 }
 
-/** A stretch of the timeline that was recorded in one go. */
+/** Part of the timeline that was recorded without a break. */
 interface Run extends FrameRange {
   readonly source: number;
 }
@@ -81,7 +81,7 @@ function runsIn(clips: Clips, { offset, duration }: FrameRange): Run[] {
   });
 }
 
-/** What happens wholly in a run, and the part of it in which nothing else is under way. */
+/** The events that lie completely inside a run, and the part of the run in which no other event takes place. */
 function whatIsFree(run: Run, events: readonly TimedEvent[]): { own: TimedEvent[]; free: FrameRange } {
   const end = run.offset + run.duration;
   const isOwn = ({ recorded }: TimedEvent) =>
@@ -101,7 +101,7 @@ function whatIsFree(run: Run, events: readonly TimedEvent[]): { own: TimedEvent[
   return { own, free: { offset: from, duration: Math.max(0, until - from) } };
 }
 
-/** Where nothing goes on. */
+/** The parts of a range in which nothing happens. */
 function restsIn({ offset, duration }: FrameRange, busy: readonly FrameRange[]): FrameRange[] {
   const end = offset + duration;
   const rests: FrameRange[] = [];
@@ -115,9 +115,9 @@ function restsIn({ offset, duration }: FrameRange, busy: readonly FrameRange[]):
   return rests;
 }
 
-/** What of a rest is too long: its middle, so that nobody is cut off. */
-function shorten({ offset, duration }: FrameRange, longest: number): FrameRange {
-  return { offset: offset + Math.floor(longest / 2), duration: Math.max(0, duration - longest) };
+/** The part of a pause that is too long. It is taken from the middle, so that no speech is cut off. */
+function shorten({ offset, duration }: FrameRange, maxDuration: number): FrameRange {
+  return { offset: offset + Math.floor(maxDuration / 2), duration: Math.max(0, duration - maxDuration) };
 }
 
 function meet(one: FrameRange, other: FrameRange): boolean {

@@ -1,10 +1,10 @@
 import type { PlacedClip } from './clips.ts';
 
-/** Finds where on the timeline something plays that was recorded at some source frame. */
+/** Finds the position on the timeline of what was recorded at a source frame. */
 export class SourceFrames {
-  /** The clips in the order in which they were recorded. */
+  /** The clips, sorted by source frame. */
   readonly #recorded: readonly PlacedClip[];
-  /** For each clip, the last of those that go on where it ends. */
+  /** For each clip, the last one of the clips that continue it without a gap. */
   readonly #lasts: PlacedClip[] = [];
 
   constructor(clips: readonly PlacedClip[]) {
@@ -16,22 +16,19 @@ export class SourceFrames {
     }
   }
 
-  /** Nothing where it was taken out of the recording. */
+  /** The clip that plays a source frame, or undefined if that was removed. */
   clipAt(frame: number): PlacedClip | undefined {
     const clip = this.#recorded[this.#firstAfter(frame) - 1];
     return clip && frame < clip.source + clip.duration ? clip : undefined;
   }
 
-  /** Those that hold some of these source frames, as they were recorded. */
+  /** The clips with any of these source frames, in the order in which they were recorded. */
   clipsIn(from: number, until: number): PlacedClip[] {
     const inside = this.#recorded.slice(Math.max(0, this.#firstAfter(from) - 1), this.#firstAfter(until));
     return inside.filter(({ source, duration }) => source < until && source + duration > from);
   }
 
-  /**
-   * For how many frames of the timeline something goes on that began in a clip. What was put in behind that ends it at
-   * once.
-   */
+  /** How long an event that begins in a clip lasts on the timeline. It ends early where something else was inserted. */
   lengthFrom(clip: PlacedClip, frame: number, duration: number): number {
     const last = this.#lasts[clip.index]!;
     const until = Math.min(frame + duration, last.source + last.duration);
@@ -40,7 +37,7 @@ export class SourceFrames {
     return Math.max(0, timelineFrame(isWithin ? end : last, until) - timelineFrame(clip, frame));
   }
 
-  /** The first that begins later. */
+  /** Index of the first clip that begins after a source frame. */
   #firstAfter(frame: number): number {
     let from = 0;
     let to = this.#recorded.length;
@@ -53,7 +50,7 @@ export class SourceFrames {
   }
 }
 
-/** Where on the timeline a source frame of a clip plays. */
+/** Converts a source frame of a clip into a frame of the timeline. */
 export function timelineFrame({ source, start, isCut }: PlacedClip, frame: number): number {
   return isCut ? start : start + frame - source;
 }

@@ -1,11 +1,11 @@
 import { type Change, isChange, type RecordedEvent } from '../records/index.ts';
 
-/** What has a place of its own on the board, and none in what happens on a slide. */
+/** Kinds of records that never are part of a recorded slide. */
 const others = ['project', 'recording', 'file'];
 
 /**
- * Leaves out what is about nothing. Once a stretch is gone in which an object came, its later changes have none to be
- * about: they stay in the recording, and are back with their object when the cut is taken back.
+ * Leaves out changes of objects that don't exist. After a cut that removed where an object was added, its later changes
+ * have no effect. They stay in the recording, so that undoing the cut restores them.
  */
 export function withoutStrays<Event extends Pick<RecordedEvent, 'changes' | 'player'>>(
   events: readonly Event[],
@@ -27,7 +27,7 @@ export function withoutStrays<Event extends Pick<RecordedEvent, 'changes' | 'pla
 
 const passed = new WeakMap<Change, string>();
 
-/** Recordings come from files and from other people too. Each change is looked at once. */
+/** Validates a change, because recordings also come from files and other users. The result is cached. */
 function passes(change: Change, known: string | undefined): boolean {
   const kind = known ?? (change.type === 'put' ? change.record?.kind : undefined);
   if (kind === undefined || others.includes(kind)) return false;

@@ -2,7 +2,7 @@ import type { Change, RecordedEvent, RecordingRecord } from '../records/index.ts
 import { removeEvent } from './edits.ts';
 import type { Stretch, StretchPart } from './stretches.ts';
 
-/** What happened to an object in a stretch hasn't. What else was done in the same moment stays. */
+/** Removes what happened to one object in a stretch. Other changes of the same events stay. */
 export function removeStretch(recording: RecordingRecord, { parts }: Stretch): Change[] {
   return parts.flatMap(({ recorded: { key }, ids }) => {
     const event = recording.events[key];
@@ -16,13 +16,13 @@ export function removeStretch(recording: RecordingRecord, { parts }: Stretch): C
   });
 }
 
-/** A line is never torn: a stretch is split between two things that were done. */
+/** Splits a stretch between two of its events, so never within a stroke. */
 export function splitStretch(recording: RecordingRecord, { object, parts }: Stretch, frame: number): Change[] {
   const first = parts.find((part) => part.frame >= frame);
   return !first || first === parts[0] ? [] : changeStretch(recording, object, first, { isSplit: true });
 }
 
-/** Says something more about the stretch that begins with an event. */
+/** Stores further values for the stretch that begins with an event. */
 export function changeStretch(
   { id, events, timings }: RecordingRecord,
   object: string,

@@ -2,32 +2,32 @@ import type { BoardRecord, Change, ObjectRecord } from '../records/index.ts';
 import { TrackChangeType } from '../vocabulary.ts';
 import type { EventSource, Timeline } from './timeline.ts';
 
-/** What happened to one object without a longer rest. What is grouped counts as one object: a word, not its strokes. */
+/** Changes of one object without a longer pause. A group counts as one object: a word, not its strokes. */
 export interface Stretch {
-  /** Of the object, or of the outermost group that it lies in. */
+  /** Id of the object, or of its outermost group. */
   readonly object: string;
   readonly type: TrackChangeType;
   readonly frame: number;
   readonly duration: number;
   readonly parts: readonly StretchPart[];
-  /** One of the objects that it is about, as it came onto the board. */
+  /** One of the changed objects, as it was when it was added. */
   readonly record: BoardRecord;
 }
 
-/** What one event did in it. */
+/** One event's part in a stretch. */
 export interface StretchPart {
   readonly frame: number;
   readonly recorded: EventSource;
-  /** The objects that it is about: the event may have been about others too. */
+  /** The changed objects of this stretch; the event may have changed others too. */
   readonly ids: ReadonlySet<string>;
 }
 
-/** A hand that rests for longer begins another stretch (seconds). */
-const longestRest = 1;
+/** After a longer pause a new stretch begins (seconds). */
+const maxRest = 1;
 
 export function stretchesOf({ events, framesPerSecond, framesCount }: Timeline): Stretch[] {
   const { records, topOf } = readObjects(events.flatMap(({ changes }) => changes));
-  const stretches = new Stretches(records, longestRest * framesPerSecond);
+  const stretches = new Stretches(records, maxRest * framesPerSecond);
   for (const { frame, duration, changes, player, recorded } of events) {
     if (!recorded || recorded.event.isGiven) continue;
     for (const [object, { type, ids }] of byObject(changes, records, topOf)) {
@@ -42,24 +42,24 @@ export function stretchesOf({ events, framesPerSecond, framesCount }: Timeline):
 
 type OpenStretch = Omit<Stretch, 'duration' | 'parts'> & { parts: StretchPart[]; end: number };
 
-/** Joins what follows one another closely. */
+/** Builds stretches from events, joining those that follow one another closely. */
 class Stretches {
   readonly #records: ReadonlyMap<string, BoardRecord>;
-  readonly #longestRest: number;
+  readonly #maxRest: number;
   readonly #all: OpenStretch[] = [];
   readonly #last = new Map<string, OpenStretch>();
-  /** Of the objects whose players play just now. */
+  /** Stretches of the objects that are playing now. */
   readonly #playing = new Map<string, OpenStretch>();
 
   constructor(records: ReadonlyMap<string, BoardRecord>, rest: number) {
     this.#records = records;
-    this.#longestRest = rest;
+    this.#maxRest = rest;
   }
 
   add(object: string, type: TrackChangeType, part: StretchPart, end: number): void {
     const last = this.#last.get(object);
     const isSplit = part.recorded.stretches?.[object]?.isSplit;
-    if (last && !isSplit && part.frame - last.end <= this.#longestRest && goesOn(last.type, type)) {
+    if (last && !isSplit && part.frame - last.end <= this.#maxRest && goesOn(last.type, type)) {
       last.parts.push(part);
       last.end = Math.max(last.end, end);
     } else this.#last.set(object, this.#begin(object, type, part, end));
@@ -88,7 +88,7 @@ class Stretches {
   }
 }
 
-/** Every object as it came, and the outermost group that it is in at last. */
+/** Every object as it was added, and a function for its outermost group. */
 function readObjects(changes: readonly Change[]) {
   const records = new Map<string, BoardRecord>();
   const groups = new Map<string, string | undefined>();
@@ -102,7 +102,7 @@ function readObjects(changes: readonly Change[]) {
   }
   const topOf = (id: string) => {
     let top = id;
-    // Two people may have put two groups into one another.
+    // Groups may form a cycle, if two users put two groups into each other at the same time.
     for (let depth = 0; depth < 16; depth++) {
       const next = groups.get(top);
       if (next === undefined || !groups.has(next)) break;
@@ -113,7 +113,7 @@ function readObjects(changes: readonly Change[]) {
   return { records, topOf };
 }
 
-/** What has just come is often still given its size, its place or its words. */
+/** A new object is often moved, resized or filled with text right away: that counts as adding it. */
 function goesOn(type: TrackChangeType, next: TrackChangeType): boolean {
   return (
     type === next ||
@@ -130,7 +130,7 @@ function byObject(
   for (const change of changes) {
     const type = typeOf(change);
     const id = change.type === 'put' ? change.record.id : change.id;
-    // The slide itself is no object, and a group is there as long as something lies in it.
+    // Skip the slide itself, and groups, which are only as visible as their members.
     if (type === undefined || !records.has(id) || records.get(id)!.kind === 'group') continue;
     const known = objects.get(topOf(id));
     if (!known) objects.set(topOf(id), { type, ids: new Set([id]) });
@@ -142,7 +142,7 @@ function byObject(
   return objects;
 }
 
-/** What a step was about that did several things to one object. */
+/** If a step did several things to one object, the first of these types in the list counts. */
 const importance: readonly TrackChangeType[] = [
   TrackChangeType.Draw,
   TrackChangeType.Add,
@@ -152,7 +152,7 @@ const importance: readonly TrackChangeType[] = [
   TrackChangeType.Change,
 ];
 
-/** To be put into a group is nothing that anybody sees. */
+/** Undefined for changes that aren't visible, such as joining a group. */
 function typeOf(change: Change): TrackChangeType | undefined {
   if (change.type === 'put') {
     return change.record.kind === 'stroke' || change.record.kind === 'fill'

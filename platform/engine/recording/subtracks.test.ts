@@ -29,7 +29,10 @@ function stroke(id: string, length = 100, values: object = {}): Change {
 const intoWord = (id: string): Change => ({ type: 'set', id, field: 'group', value: 'word' });
 const move = (id: string): Change => ({ type: 'set', id, field: 'transform', value: [1, 0, 0, 1, 5, 5] });
 
-/** A word of three strokes, a picture that was there, the word is moved much later while something else is drawn. */
+/**
+ * A word is written in three strokes on a slide that already has a picture. Much later it is moved while something else
+ * is drawn.
+ */
 const lesson = recordingOf(400, [
   { frame: 0, changes: [stroke('old')], isGiven: true },
   { frame: 10, duration: 10, changes: [stroke('w')] },
@@ -71,7 +74,7 @@ test('a stretch is split between two strokes, and either half can go', () => {
     'old Move 200+50 on 1',
     'other Draw 220+10 on 2',
   ]);
-  // Of the strokes that are gone nobody moves any more.
+  // The removed strokes have no move any more.
   const { changes } = timelineOf(board.recording!).events.at(-2)!;
   expect(changes.map((change) => (change as { id: string }).id)).toEqual(['rd', 'old']);
   board.history.undo();
@@ -105,7 +108,7 @@ test('what goes on over a cut is one stretch', () => {
   expect(told(board.recording!).slice(0, 1)).toEqual(['word Draw 10+25 on 0']);
 });
 
-/** Strokes of one length: at an even pace each takes as long. */
+/** The strokes are equally long, so at an even speed all take the same time. */
 const hesitant = recordingOf(600, [
   { frame: 40, duration: 10, changes: [stroke('a')] },
   { frame: 55, duration: 40, changes: [stroke('b')] },
@@ -127,7 +130,7 @@ test('smooth: without a voice all strokes take as long, with a short pause betwe
     [90, 10],
   ]);
   expect([framesCount, picturesOf(board.recording!).at(-1)]).toEqual([110, before]);
-  // What is smooth stays as it is.
+  // Smoothing again changes nothing.
   expect(board.edit((it) => smooth(it, { offset: 0, duration: framesCount }, []))).toBe(false);
 });
 
@@ -137,7 +140,7 @@ test('smooth: where somebody speaks only the silent pauses are shorter, and the 
   const board = new EditedBoard(spoken);
   board.edit((it) => smooth(it, { offset: 100, duration: 500 }, [{ offset: 150, duration: 50 }]));
   const { events, framesCount } = timelineOf(board.recording!);
-  // Of 50, 100 and 260 frames of silence 15 are left each.
+  // Each silent pause of 50, 100 or 260 frames is shortened to 15.
   expect(events.map(({ frame }) => frame)).toEqual([40, 55, 180, 195, 210]);
   expect(framesCount).toBe(235);
 });

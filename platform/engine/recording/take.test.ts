@@ -8,7 +8,7 @@ import { timelineOf } from './timeline.ts';
 
 const file = 'd41d8cd98f00b204e9800998ecf8427e';
 
-/** A recording of 100 frames without its frames 20 to 39, in which something came every ten frames. */
+/** A recording of 100 frames, with an object added every ten frames, from which frames 20 to 39 were cut. */
 function board(): EditedBoard {
   const events = Array.from({ length: 10 }, (_, index) => ({ frame: index * 10, changes: [put(`old-${index * 10}`)] }));
   const edited = new EditedBoard(recordingOf(100, events));

@@ -4,15 +4,15 @@ import { changeClips, framesIn, joinClips, placeClips, splitClips } from './clip
 import { removeWhatPlays } from './edits.ts';
 
 /**
- * What is recorded in one go. Frames are those of the timeline, as the playhead goes through them. The first one that it
- * makes is the one behind the playhead, or 0 in a recording that has none.
+ * Where a new part goes in an existing recording. Frames are those of the timeline unless they are called source
+ * frames. The first new frame is the one after the playhead, or 0 in an empty recording.
  */
 export class Take {
   readonly #recording: RecordingRecord;
   readonly #mode: RecordingMode;
   readonly #first: number;
   readonly #count: number;
-  /** From here on nothing was recorded yet. */
+  /** First source frame that isn't used yet. */
   readonly #source: number;
 
   constructor(recording: RecordingRecord, mode: RecordingMode, first: number) {
@@ -23,16 +23,13 @@ export class Take {
     this.#source = sourceEnd(recording);
   }
 
-  /** At which source frame something is recorded that happens at a frame. */
+  /** Converts a frame of the timeline into the source frame to record at. */
   sourceAt(frame: number): number {
     const clip = placeClips(this.#clipsUntil(frame + 1)).find(({ start, length }) => frame < start + length);
     return clip ? clip.source + frame - clip.start : this.#source;
   }
 
-  /**
-   * What was heard from a frame up to another one. It lies under the clips that play there, so it may need an entry for
-   * each of them.
-   */
+  /** The sound entries for a file that was recorded between two frames: one for each clip that it overlaps. */
   soundsBetween(from: number, until: number, file: FileHash): RecordedSound[] {
     return placeClips(this.#clipsUntil(until)).flatMap(({ source, start, length }) => {
       const first = Math.max(from, start);
@@ -41,7 +38,7 @@ export class Take {
     });
   }
 
-  /** Makes the recording what it is once the playhead has come up to a frame. */
+  /** The changes to the recording when the playhead has reached a frame. */
   changesUntil(frame: number): Change[] {
     const { id } = this.#recording;
     const clips: Change = { type: 'set', id, field: 'clips', value: this.#clipsUntil(frame) };

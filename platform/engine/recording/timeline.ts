@@ -6,24 +6,24 @@ import { FollowedPlayers } from './followed-players.ts';
 import { SourceFrames, timelineFrame } from './source-frames.ts';
 import { withoutStrays } from './stray-changes.ts';
 
-/** A recording as it plays. All frames are those of the timeline, unless they are called source frames. */
+/** A recording as it is played. All frames are those of the timeline, unless they are called source frames. */
 export interface Timeline {
   readonly framesPerSecond: number;
   readonly framesCount: number;
-  /** In the order in which they happen. */
+  /** Sorted by time. */
   readonly events: readonly TimedEvent[];
   readonly sounds: readonly TimedSound[];
-  /** Stretches through which the playhead goes faster; their frames count all the same. */
+  /** Stretches that play faster. Their frames are counted as usual. */
   readonly rates: readonly TimedRate[];
 }
 
 export interface TimedEvent {
   readonly frame: number;
   readonly duration: number;
-  /** Each is about something that is there by then. */
+  /** Changes only records that exist by then. */
   readonly changes: readonly Change[];
   readonly player?: Playing;
-  /** What it comes from. What keeps a film in its place after a cut comes from nothing. */
+  /** The event that this comes from. Missing for events that only keep a video in time after a cut. */
   readonly recorded?: EventSource;
 }
 
@@ -35,17 +35,17 @@ export interface EventSource extends RecordedTiming {
 
 /** A stretch of a sound that plays without a break. */
 export interface TimedSound {
-  /** Of the sound in the recording. */
+  /** Key of the sound in the recording. */
   readonly key: string;
   readonly frame: number;
   readonly duration: number;
   readonly file: FileHash;
-  /** Where in the file it begins, in frames. */
+  /** Start within the file, in frames. */
   readonly offset: number;
-  /** From here, between 0 and 1, it comes up to 1 over `fadeIn` frames. */
+  /** Volume at the start, from 0 to 1. It rises to 1 over `fadeIn` frames. */
   readonly startVolume: number;
   readonly fadeIn: number;
-  /** Its first source frame. */
+  /** First source frame. */
   readonly source: number;
 }
 
@@ -53,13 +53,13 @@ export interface TimedRate {
   readonly frame: number;
   readonly duration: number;
   readonly rate: RecordingRate;
-  /** Its first source frame. */
+  /** First source frame. */
   readonly source: number;
 }
 
 const timelines = new WeakMap<RecordingRecord, Timeline>();
 
-/** Worked out once for each record. */
+/** Cached for each version of the record. */
 export function timelineOf(recording: RecordingRecord): Timeline {
   let timeline = timelines.get(recording);
   if (!timeline) {
@@ -106,15 +106,15 @@ function layOutEvents(recording: RecordingRecord, clips: readonly PlacedClip[]):
     players.enter(source);
     const inside = (byClip.get(clip) ?? []).sort(byTime);
     for (const event of inside) players.follow(event, event.recorded!.frame);
-    // Where time is cut out, the films that play are as far as they would have been.
+    // After a cut, videos continue where they would be without it.
     const playing = players.leave(source + duration);
     if (isCut) inside.push(...playing.map((player) => ({ frame: start, duration: 0, changes: [], player })));
     return inside;
   });
 }
 
-/** A lesson has some hundreds. A file that claims to have more must not stop the page. */
-const mostSounds = 20_000;
+/** Maximum number of sounds. A lesson has a few hundred; a file that claims to have more must not block the page. */
+const maxSounds = 20_000;
 
 function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[]): TimedSound[] {
   const sources = new SourceFrames(clips);
@@ -122,7 +122,7 @@ function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[])
   for (const [key, { frame, duration, file, offset, fadeIn = 0 }] of Object.entries(sounds)) {
     for (const clip of sources.clipsIn(frame, frame + duration)) {
       if (clip.isCut) continue;
-      if (timed.length >= mostSounds) return timed;
+      if (timed.length >= maxSounds) return timed;
       const source = Math.max(clip.source, frame);
       const length = Math.min(clip.source + clip.duration, frame + duration) - source;
       const start = clip.start + source - clip.source;
@@ -159,7 +159,7 @@ function layOutRates(clips: readonly PlacedClip[]): TimedRate[] {
   return rates;
 }
 
-/** Two events of one frame happen in the order in which they were recorded, or else in that of their keys. */
+/** Sorts by source frame, then by when the events were recorded, then by key. */
 function byTime({ recorded: one }: TimedEvent, { recorded: other }: TimedEvent): number {
   return one!.frame - other!.frame || one!.event.frame - other!.event.frame || (one!.key < other!.key ? -1 : 1);
 }

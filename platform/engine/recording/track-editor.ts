@@ -16,19 +16,20 @@ import { timelineOf } from './timeline.ts';
 import type { Tracks } from './tracks.ts';
 import type { Waveforms } from './waveforms.ts';
 
-/** Where a recording stands. */
+/** Position and state of a recording. */
 export interface Playhead {
   readonly currentFrameIndex: number;
   readonly state: Readonly<Enumeration<RecordingStatus>>;
-  /** Told after one of them, or the recording in view, has become another one. */
+  /** Calls the listener after a change of the position, the state or the slide's recording. */
   subscribe(listener: () => void): Remover;
 }
 
 type Edit = (recording: RecordingRecord) => readonly Change[];
 
 /**
- * Changes what was recorded on the slide in view. Whatever can be done can be asked first; what can't be done changes
- * nothing and answers false. While one of the two tracks is locked only the other one changes, and no time is taken out.
+ * Edits the recording of the current slide. Each edit has a method that tells whether it is possible; an impossible
+ * edit changes nothing and returns false. While one of the two tracks is locked, only the other one changes, and no
+ * time is removed.
  */
 export class TrackEditor extends Handle {
   readonly #project: Project;
@@ -86,12 +87,12 @@ export class TrackEditor extends Handle {
     return recording !== undefined && this.canEdit && !isLocked && this.#restOf(recording).duration > 0;
   }
 
-  /** What is seen and heard now is the last that stays. */
+  /** Deletes everything after the playhead. */
   deleteToTheEnd(): boolean {
     return this.#run((recording) => this.#delete(recording, this.#restOf(recording), true));
   }
 
-  /** `withDrawings` says that what was drawn in the range goes too. Otherwise it is there at once. */
+  /** `withDrawings` also deletes what was drawn in the range. Otherwise it appears at once. */
   canDelete(range: FrameRange, withDrawings: boolean): boolean {
     return this.#can((recording) => this.#delete(recording, range, withDrawings));
   }
@@ -100,7 +101,7 @@ export class TrackEditor extends Handle {
     return this.#run((recording) => this.#delete(recording, range, withDrawings));
   }
 
-  /** The usual rate can be given to any stretch: whatever was faster is as it was. */
+  /** Any stretch can be set to any rate, including the normal one, which undoes a faster one. */
   canSpeedUp({ duration }: FrameRange, _rate: Enumeration<RecordingRate>): boolean {
     return this.canEdit && this.#mayMoveTime && duration > 0;
   }
@@ -141,7 +142,7 @@ export class TrackEditor extends Handle {
     return this.#run(this.#fade(subtrack));
   }
 
-  /** For the engine only: what can be done may be something else now. */
+  /** For the engine only: called when the possible actions may have changed. */
   refresh(): void {
     const { canEdit, isCanvasTrackLocked, isAudioTrackLocked, canDeleteToTheEnd } = this;
     const state = { canEdit, isCanvasTrackLocked, isAudioTrackLocked, canDeleteToTheEnd };
@@ -154,7 +155,7 @@ export class TrackEditor extends Handle {
     this.#unsubscribe();
   }
 
-  /** Without both tracks their voices and drawings would come apart. */
+  /** Removing time from only one track would put voice and drawing out of step. */
   get #mayMoveTime(): boolean {
     return !this.#isCanvasTrackLocked && !this.#isAudioTrackLocked;
   }
@@ -169,7 +170,7 @@ export class TrackEditor extends Handle {
     return recording !== undefined && this.canEdit && this.#project.run(edit(recording), this.#session());
   }
 
-  /** What a script does in one go, such as splitting all that lies at a frame, is taken back as one. */
+  /** Edits that a script makes in one task, such as splitting everything at a frame, are undone in one step. */
   #session(): string {
     if (this.#openSession === undefined) {
       this.#openSession = crypto.randomUUID();
@@ -216,7 +217,7 @@ export class TrackEditor extends Handle {
     return (recording) => (sound && sound.startVolume > 0 ? fadeIn(recording, sound) : []);
   }
 
-  /** Nothing where it is locked, or where the recording has changed since the subtrack was shown. */
+  /** Empty if its track is locked, or if the recording has changed since the subtrack was shown. */
   #find(id: string): Partial<Pick<CanvasSubtrack, 'stretch'> & Pick<AudioSubtrack, 'sound'>> {
     const { canvasSubtracks, audioSubtracks } = this.#tracks;
     const canvas = this.#isCanvasTrackLocked ? undefined : canvasSubtracks.find((each) => each.id === id);

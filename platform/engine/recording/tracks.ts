@@ -18,19 +18,19 @@ export interface EngineRateMarker {
 }
 
 export interface TracksUpdate {
-  /** Another recording is shown. */
+  /** True if another recording is shown now. */
   readonly resetScale: boolean;
-  /** Frames have moved: a range that somebody chose may hold others now. */
+  /** True if frames have moved, so that a selected range may have other content now. */
   readonly updateContentOffset: boolean;
   readonly scope: { readonly value: TracksUpdateScope };
 }
 
-/** What the recording of the slide in view consists of, stretch by stretch, as it was at the last update. */
+/** The recording of the current slide as subtracks, as of the last update. */
 export class Tracks extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
   readonly #waveforms: Waveforms;
-  /** The recording that scripts were last told of. */
+  /** The recording that scripts were last notified of. */
   #told: RecordingRecord | undefined;
   #shown: RecordingRecord | undefined;
   #canvasSubtracks: readonly CanvasSubtrack[] = [];
@@ -81,7 +81,7 @@ export class Tracks extends Handle {
     };
   }
 
-  /** Empty for what isn't heard. Rejects where its sound can't be read. */
+  /** Empty for a subtrack without sound. Rejects if the sound can't be read. */
   async waveformFor(id: string): Promise<readonly number[]> {
     const subtrack = this.#audioSubtracks.find((each) => each.id === id);
     if (!subtrack || !this.#shown) return [];
@@ -91,7 +91,7 @@ export class Tracks extends Handle {
     return waveform.slice(toValue(offset), toValue(offset + duration));
   }
 
-  /** Of what lies at a frame of the canvas track, each goes one line up and the topmost goes to the bottom. */
+  /** Moves each canvas subtrack at a frame one row up, and the topmost one to the bottom. */
   switchZPositionsAt(frame: number): boolean {
     const there = this.#canvasSubtracks.filter(({ visualRange: { offset, duration } }) => {
       return offset <= frame && frame <= offset + duration;
@@ -101,7 +101,7 @@ export class Tracks extends Handle {
     return lines.length > 1 && this.#move(there.map((subtrack) => [subtrack, next(subtrack.zPosition)]));
   }
 
-  /** The subtracks with these numbers in the list change lines. */
+  /** Swaps the rows of two subtracks, given by their positions in the list. */
   switchCanvasZPositionsAt(one: number, other: number): boolean {
     return this.#switch(this.#canvasSubtracks[one], this.#canvasSubtracks[other]);
   }
@@ -110,7 +110,7 @@ export class Tracks extends Handle {
     return this.#switch(this.#audioSubtracks[one], this.#audioSubtracks[other]);
   }
 
-  /** For the engine only: the board or its slide in view may be another one. */
+  /** For the engine only: called when the board or the current slide may have changed. */
   refresh(): void {
     const { recording } = this;
     if (recording === this.#told) return;
@@ -118,7 +118,7 @@ export class Tracks extends Handle {
     this.#notifications.send(NotificationDomain.Tracks, TracksNotification.TracksNeedUpdate);
   }
 
-  /** Of the slide in view, as it is now. */
+  /** The current slide's recording in its latest version. */
   get recording(): RecordingRecord | undefined {
     const { document, slides } = this.#project;
     return document.record(recordingId(slides.currentId)) as RecordingRecord | undefined;

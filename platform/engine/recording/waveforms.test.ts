@@ -11,7 +11,7 @@ test('somebody speaks until a breath after her last word, and all the time in a 
   );
   const waveforms = new Waveforms({} as never);
   expect(heardIn(timeline, waveforms)).toEqual([{ offset: 0, duration: 300 }]);
-  // Ten seconds, in which she speaks from the second to the fourth: 48 values are a second, and 30 frames.
+  // Ten seconds with speech from the second to the fourth. A second has 48 values and 30 frames.
   waveforms.get = () => Array.from({ length: 480 }, (_, at) => (at >= 96 && at < 192 ? 0.3 * (-1) ** at : 0.002));
   const [stretch, ...others] = heardIn(timeline, waveforms);
   expect(others).toEqual([]);

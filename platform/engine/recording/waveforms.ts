@@ -2,7 +2,7 @@ import type { BoardFiles } from '../file/board-files.ts';
 import { decodeWaveform } from '../media/waveform.ts';
 import type { FileHash } from '../records/index.ts';
 
-/** The waveforms of a board's sounds, each worked out once. */
+/** Computes and caches the waveforms of a board's sounds. */
 export class Waveforms {
   readonly #files: BoardFiles;
   readonly #waveforms = new Map<FileHash, readonly number[]>();
@@ -12,12 +12,12 @@ export class Waveforms {
     this.#files = files;
   }
 
-  /** Nothing as long as it isn't there. */
+  /** Undefined while it isn't loaded. */
   get(file: FileHash): readonly number[] | undefined {
     return this.#waveforms.get(file);
   }
 
-  /** Rejects where the sound isn't there yet or can't be read. Whoever asks again gets another try. */
+  /** Rejects if the sound is missing or can't be read. A later call tries again. */
   async load(file: FileHash): Promise<readonly number[]> {
     const known = this.#waveforms.get(file) ?? this.#loading.get(file);
     if (known) return known;

@@ -3,7 +3,7 @@ import { changeSound } from './edits.ts';
 import { changeStretch } from './stretch-edits.ts';
 import type { AudioSubtrack, CanvasSubtrack } from './subtracks.ts';
 
-/** Lets a subtrack lie on another line. */
+/** Moves a subtrack to another row. */
 export function moveTo(
   recording: RecordingRecord,
   subtrack: CanvasSubtrack | AudioSubtrack,

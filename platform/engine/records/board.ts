@@ -4,17 +4,20 @@ import type { BackgroundPattern, BackgroundPatternLine, RecordingRate } from '..
 import type { BoardRecord, Color, Entries, FileHash } from './record.ts';
 import type { Change } from './step.ts';
 
-/** What is no object: the project itself, its slides, files and recordings. */
+/** Records that aren't objects: the project itself, its slides, files and recordings. */
 
-/** There is one in a board, under the id `projectId`. */
+/** Every board has exactly one, with the id `projectId`. */
 export interface ProjectRecord extends BoardRecord {
   readonly kind: 'project';
   readonly name: string;
-  /** Of a slide, in its units. */
+  /** Size of a slide, in slide units. */
   readonly size: Size;
   readonly initialSize?: Size;
   readonly defaultBackground?: Background;
-  /** What the page hides from everybody, and from those who aren't the host: names of `ProjectUIOptions`. */
+  /**
+   * Parts of the user interface that are hidden from everybody, and from those who aren't the host: names of
+   * `ProjectUIOptions`.
+   */
   readonly primaryUIOptions?: readonly string[];
   readonly restrictedUIOptions?: readonly string[];
 }
@@ -23,11 +26,11 @@ export const projectId = 'project';
 
 export interface SlideRecord extends BoardRecord {
   readonly kind: 'slide';
-  /** Slides stand by it, the lowest first. Fractions put a slide between two others. */
+  /** Slides are sorted by this, the lowest first. Fractions put a slide between two others. */
   readonly order: number;
-  /** Without one it has the project's. */
+  /** By default the slide has the project's background. */
   readonly background?: Background;
-  /** The frame that a recording shows. Without one it shows the whole slide. */
+  /** The frame that a recording shows. By default this is the whole slide. */
   readonly camera?: CameraFrame;
 }
 
@@ -38,7 +41,7 @@ export interface CameraFrame {
   readonly height: number;
 }
 
-/** What lies under the objects of a slide. */
+/** The background of a slide. */
 export interface Background {
   readonly color: Color;
   readonly pattern: BackgroundPattern;
@@ -46,37 +49,43 @@ export interface Background {
   readonly patternSecondaryColor?: Color;
   readonly patternStepX: number;
   readonly patternStepY: number;
-  /** The pattern grows with the zoom. Otherwise it thins out or fills in by steps. */
+  /** Whether the pattern grows with the zoom. Otherwise it gets denser or less dense in steps. */
   readonly scalesContinuously: boolean;
   readonly patternLine: BackgroundPatternLine;
   readonly gradient?: { readonly mode: number; readonly startColor: Color; readonly endColor: Color };
 }
 
-/** A file that objects of the board name by its hash, which is its id too. Its bytes lie apart. */
+/** A file that objects refer to by its hash, which is its id too. Its bytes are stored separately. */
 export interface FileRecord extends BoardRecord {
   readonly kind: 'file';
   readonly name: string;
-  /** Its MIME type. */
   readonly type: string;
   readonly byteLength: number;
 }
 
 /**
- * What happened on one slide, and what was said. Its id is `recordingId(slide)`, so a slide never has two. Whatever was
- * recorded keeps its frame for good, its source frame: `clips` says what of it plays when, and is all that a cut changes.
+ * All that happened and was said on one slide. Its id is `recordingId(slide)`, so that a slide never has two. Whatever
+ * was recorded keeps its frame for ever, the source frame: `clips` tells which parts are played and when, and is all
+ * that cutting changes.
  */
 export interface RecordingRecord extends BoardRecord {
   readonly kind: 'recording';
   readonly slide: string;
   readonly framesPerSecond: number;
-  /** What plays, in turn. */
+  /** The parts that are played, one after the other. */
   readonly clips: readonly RecordedClip[];
-  /** What changed. Playing starts with an empty slide and runs them in turn; those of one frame by their keys. */
+  /**
+   * The changes on the slide. Playback starts with an empty slide and applies them in order; those of the same frame by
+   * their keys.
+   */
   readonly events: Entries<RecordedEvent>;
-  /** What somebody changed of an event later, under its key. The event itself may be too large to be written again. */
+  /** Later changes of an event, by its key. The event itself may be too large to be written again. */
   readonly timings?: Entries<RecordedTiming>;
   readonly sounds: Entries<RecordedSound>;
-  /** What is being said just now, piece by piece, until it is one of the sounds. A page that was killed has lost nothing. */
+  /**
+   * What is being said right now, in pieces, until it becomes one of the sounds. So nothing is lost if the page
+   * crashes.
+   */
   readonly speech?: Entries<SpokenPiece>;
 }
 
@@ -84,48 +93,48 @@ export function recordingId(slide: string): string {
   return `recording-${slide}`;
 }
 
-/** A stretch of what was recorded, as it plays. */
+/** A part of the recording, as it is played. */
 export interface RecordedClip {
-  /** Its first source frame. */
+  /** First source frame. */
   readonly source: number;
   readonly duration: number;
-  /** Its time is cut out: all that happened in it happens at once. */
+  /** Whether this time is cut out: everything in it happens at once. */
   readonly isCut?: boolean;
-  /** How fast the playhead goes through it. Left out where that is the usual pace. */
+  /** Playback speed. Left out if it is normal. */
   readonly rate?: RecordingRate;
 }
 
-/** What one hand did at once: a step of the board, or something with a player. */
+/** The result of one gesture or action: a step of the board, or a command to a player. */
 export interface RecordedEvent {
   readonly frame: number;
-  /** Over so many frames a line grows, or an object goes to its new place. Left out where it happened at once. */
+  /** How many frames a line takes to be drawn, or an object to move. Left out if it happened at once. */
   readonly duration?: number;
-  /** A record that comes back is put anew: what was removed before the recording began isn't known in it. */
+  /** Restored records are put again as a whole, because the recording doesn't know what was removed before it began. */
   readonly changes: readonly Change[];
   /**
-   * How objects went to their new places. Seven numbers for each moment: the frames since the event began, and a transform
-   * as seen from where the hand left them.
+   * The path of moved objects. Seven numbers for each moment: the frames since the event began, and a transform
+   * relative to where the objects ended up.
    */
   readonly way?: readonly number[];
-  /** For each corner of the way of a wipe, how many frames after the event began the eraser was there. */
+  /** For each corner of a wipe's path: how many frames after the event began the eraser was there. */
   readonly pace?: readonly number[];
   readonly player?: Playing;
-  /** No hand did it: it makes the slide what it was when somebody began to record. */
+  /** Whether the event only restores the slide as it was when the recording began, and isn't an action of the user. */
   readonly isGiven?: boolean;
 }
 
-/** When an event happens in place of its own frame. */
+/** When an event happens, instead of at its own frame. */
 export interface RecordedTiming {
   readonly frame: number;
   readonly duration?: number;
-  /** By the id of an object: what somebody made of its stretch of change that begins with this event. */
+  /** Later changes to the stretch of changes that begins with this event, by the id of the object. */
   readonly stretches?: Entries<RecordedStretch>;
 }
 
 export interface RecordedStretch {
-  /** It begins here because somebody split a longer one. */
+  /** Whether the stretch begins here because the user has split a longer one. */
   readonly isSplit?: boolean;
-  /** The line on which the track editor shows it. */
+  /** The line of the track editor on which it is shown. */
   readonly zPosition?: number;
 }
 
@@ -133,16 +142,16 @@ export interface RecordedSound {
   readonly frame: number;
   readonly duration: number;
   readonly file: FileHash;
-  /** Where in the file it begins, in frames. */
+  /** Where the sound starts in its file, in frames. */
   readonly offset: number;
-  /** Over so many frames from its beginning it comes up from silence. */
+  /** How many frames the sound takes to fade in. */
   readonly fadeIn?: number;
-  /** The line on which the track editor shows it. */
+  /** The line of the track editor on which it is shown. */
   readonly zPosition?: number;
 }
 
 export interface SpokenPiece {
-  /** The key that its sound will have. */
+  /** The key that the finished sound will have. */
   readonly sound: string;
   /** The first source frame of that sound. */
   readonly frame: number;

@@ -1,8 +1,10 @@
 import { isRecord } from '#common';
-/** Whether a value from outside is what a field may hold: of the right type, and of a size that can be worked with. */
+/**
+ * Tells whether a value from outside is valid for a field: it must have the right type, and a size that can be handled.
+ */
 export interface Check {
   (value: unknown): boolean;
-  /** Left out by those who have nothing to say there. */
+  /** Whether the field can be left out. */
   isOptional?: boolean;
 }
 
@@ -15,16 +17,16 @@ export function optional(check: Check): Check & { isOptional: true } {
   return Object.assign((value: unknown) => value === undefined || check(value), { isOptional: true as const });
 }
 
-export function text(longest: number): Check {
-  return (value) => typeof value === 'string' && value.length <= longest;
+export function text(maxLength: number): Check {
+  return (value) => typeof value === 'string' && value.length <= maxLength;
 }
 
 export function matching(pattern: RegExp): Check {
   return (value) => typeof value === 'string' && pattern.test(value);
 }
 
-export function number(least = -1e9, most = 1e9): Check {
-  return (value) => typeof value === 'number' && value >= least && value <= most;
+export function number(min = -1e9, max = 1e9): Check {
+  return (value) => typeof value === 'number' && value >= min && value <= max;
 }
 
 export const flag: Check = (value) => typeof value === 'boolean';
@@ -35,11 +37,11 @@ export function oneOf(values: Readonly<Record<string, unknown>> | readonly unkno
 }
 
 /** A list whose length is a multiple of `unit`. */
-export function list(check: Check, most: number, unit = 1, least = 0): Check {
+export function list(check: Check, max: number, unit = 1, min = 0): Check {
   return (value) =>
     Array.isArray(value) &&
-    value.length <= most &&
-    value.length >= least &&
+    value.length <= max &&
+    value.length >= min &&
     value.length % unit === 0 &&
     value.every((each) => check(each));
 }
@@ -48,11 +50,11 @@ export function record<Fields>(checks: Checks<Fields>): Check {
   return (value) => isRecord(value) && hasFields(value, checks);
 }
 
-export function entries(check: Check, most: number): Check {
+export function entries(check: Check, max: number): Check {
   return (value) => {
     if (!isRecord(value)) return false;
     const all = Object.entries(value);
-    return all.length <= most && all.every(([key, entry]) => isId(key) && check(entry));
+    return all.length <= max && all.every(([key, entry]) => isId(key) && check(entry));
   };
 }
 
@@ -60,7 +62,7 @@ export function either(...checks: readonly Check[]): Check {
   return (value) => checks.some((check) => check(value));
 }
 
-/** Whether the fields that are known hold what they may. Others come from a newer version: they are kept if they are small. */
+/** Whether all known fields are valid. Others come from a newer version, and are accepted if they are small. */
 export function hasFields(value: Readonly<Record<string, unknown>>, checks: Readonly<Record<string, Check>>): boolean {
   const names = Object.keys(value);
   return (
@@ -72,12 +74,12 @@ export function hasFields(value: Readonly<Record<string, unknown>>, checks: Read
 
 export const isId = matching(/^[\w-]{1,64}$/) as (value: unknown) => value is string;
 
-/** No name that means something to every object of the language. */
+/** Rejects names that every object of the language has, such as `constructor`. */
 export function isFieldName(name: string): boolean {
   return name.length <= 64 && !(name in {});
 }
 
-/** Plain data of less than about 64 KB, not nested deeper than eight times. */
+/** Whether a value is plain data of less than about 64 KB, with at most eight levels. */
 export function isSmall(value: unknown, depth = 8, room = { left: 65_536 }): boolean {
   room.left -= typeof value === 'string' ? value.length : 8;
   if (room.left < 0) return false;

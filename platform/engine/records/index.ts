@@ -1,4 +1,4 @@
-/** What a board keeps, and how it changes: plain data and its checks, without a canvas or a page. */
+/** All data of a board, how it changes, and how it is checked. None of this needs a canvas or a page. */
 export * from './board.ts';
 export * from './check-step.ts';
 export { type AnyRecord, isKnownKind, type RecordKind } from './kinds.ts';

@@ -51,7 +51,7 @@ export type AnyRecord = AnyObjectRecord | ProjectRecord | SlideRecord | FileReco
 
 export type RecordKind = AnyRecord['kind'];
 
-/** The fields of a record besides those that tell which one it is. */
+/** The fields of a record, without `kind` and `id`. */
 type Own<Kind extends RecordKind> = Omit<Extract<AnyRecord, { kind: Kind }>, 'kind' | 'id'>;
 
 const color = matching(/^#(?:[\da-f]{6}|[\da-f]{8})$/i);
@@ -59,10 +59,13 @@ const hash = matching(/^[\da-f]{32}$/);
 const share = number(0, 1);
 const length = number(0, 1e6);
 const frame = number(0, 1e8);
-/** Longer than the longest stroke that a hand has drawn, and short enough to be worked out while somebody waits. */
-const mostPoints = 200_000;
-const mostEvents = 100_000;
-const points = list(number(), mostPoints, 2);
+/**
+ * Maximum number of points and of events: more than the longest real stroke has, and few enough to process while the
+ * user waits.
+ */
+const maxPoints = 200_000;
+const maxEvents = 100_000;
+const points = list(number(), maxPoints, 2);
 
 const transform: Check = (value) => list(number(), 6, 6, 6)(value) && isInvertible(value as number[]);
 const wipeBase = { transform: optional(transform) };
@@ -124,8 +127,8 @@ const optionNames = optional(list(text(64), 100));
 const media = { ...sized, file: hash, isLooping: optional(flag), waveform: optional(list(share, 1000)) };
 
 /**
- * What each field of each kind may hold. Whatever comes from other people or from a file goes past this table; a kind that
- * isn't here is one of a newer version.
+ * The valid values for each field of each kind. All data from other users and from files is checked by this table. A
+ * kind that isn't here is one of a newer version.
  */
 export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } = {
   project: {
@@ -150,19 +153,19 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
       record<RecordedEvent>({
         frame,
         duration: optional(frame),
-        // Each is checked before it plays: only then is it known what it is about.
+        // Each change is checked again before it is played, because its record isn't known earlier.
         changes: list(isRecord, 50_000),
         way: optional(list(number(), 70_000, 7)),
-        pace: optional(list(frame, mostPoints)),
+        pace: optional(list(frame, maxPoints)),
         player: optional(playing),
         isGiven: optional(flag),
       }),
-      mostEvents,
+      maxEvents,
     ),
     timings: optional(
       entries(
-        record<RecordedTiming>({ frame, duration: optional(frame), stretches: optional(entries(stretch, mostEvents)) }),
-        mostEvents,
+        record<RecordedTiming>({ frame, duration: optional(frame), stretches: optional(entries(stretch, maxEvents)) }),
+        maxEvents,
       ),
     ),
     sounds: entries(
@@ -180,7 +183,7 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
   },
   stroke: {
     ...object,
-    samples: list(number(), 2 * mostPoints, 4, 4),
+    samples: list(number(), 2 * maxPoints, 4, 4),
     lineType: oneOf(LineType),
     color,
     thickness: number(0.01, 10_000),
@@ -221,8 +224,9 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
 };
 
 /**
- * Whether the field of a record may hold a value. One that this version doesn't know may hold anything small. The kind is
- * absent where the change came before its record: then the value must do for every kind with such a field.
+ * Whether a value is valid for the field of a record. A field that this version doesn't know can have any small value.
+ * The kind is undefined if a change arrives before its record: then the value must be valid for every kind with such a
+ * field.
  */
 export function mayHold(kind: string | undefined, field: string, value: unknown): boolean {
   if (!isFieldName(field) || field === 'kind' || field === 'id') return false;
@@ -232,7 +236,7 @@ export function mayHold(kind: string | undefined, field: string, value: unknown)
   return checks.length > 0 ? checks.every((check) => check(value)) : isSmall(value);
 }
 
-/** The same for one entry of a field that is a list with ids. */
+/** Whether a value is valid for one entry of a field that is a list with ids. */
 export function mayEnter(kind: string | undefined, field: string, key: string, entry: unknown): boolean {
   return isId(key) && isFieldName(field) && (entry === undefined || mayHold(kind, field, { [key]: entry }));
 }
@@ -247,12 +251,12 @@ function checkOf(kind: string, field: string): Check | undefined {
   return Object.hasOwn(checks, field) ? checks[field] : undefined;
 }
 
-/** A thing without any width couldn't be hit, and no eraser could find its way back to its own units. */
+/** Users couldn't hit an object without any width, and erasers couldn't convert positions to its units. */
 function isInvertible([a, b, c, d]: readonly number[]): boolean {
   return Math.abs(a! * d! - b! * c!) > 1e-9;
 }
 
-/** Nothing that was recorded plays twice. */
+/** Whether no two clips overlap, so that nothing is played twice. */
 function areApart(clips: readonly RecordedClip[]): boolean {
   const sorted = clips.toSorted((one, other) => one.source - other.source);
   return sorted.every(({ source, duration }, at) => source + duration <= (sorted[at + 1]?.source ?? Infinity));

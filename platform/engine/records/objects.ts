@@ -11,35 +11,40 @@ import type {
 import type { Color, FileHash, ObjectRecord } from './record.ts';
 
 /**
- * A drawn line, kept as what the hand did. Its outline is worked out when the slide is first shown, so a better brush
- * draws old lines better too, and an eraser never rewrites it.
+ * A drawn line, stored as the movement of the pointer. Its outline is calculated when the slide is first shown, so a
+ * better brush also improves old lines, and an eraser never rewrites them.
  */
 export interface StrokeRecord extends ObjectRecord {
   readonly kind: 'stroke';
   /**
-   * Four numbers for each sample: x, y, milliseconds since the first, and pressure from 0 to 1. A pressure of -1 means that
-   * the hand told none: its speed stands in for it.
+   * Four numbers for each sample: x, y, milliseconds since the first, and pressure from 0 to 1. A pressure of -1 means
+   * that the device reports none, and that the speed is used instead.
    */
   readonly samples: readonly number[];
   readonly lineType: LineType;
   readonly color: Color;
   readonly thickness: number;
   readonly hardness: PencilHardness;
-  /** The hand that drew. A pen trembles less than a finger or a mouse. */
+  /** The device that drew the line. A pen trembles less than a finger or a mouse. */
   readonly input: LineInputType;
-  /** The line is a Catmull-Rom spline through the smoothed samples, and no row of arcs. */
+  /** Whether the line is a Catmull-Rom spline through the smoothed samples, rather than a series of arcs. */
   readonly isCatmullRom?: boolean;
 }
 
-/** An area filled with colour, as a drawn line or a flood fill surrounds it. */
+/** A coloured area, enclosed by a drawn line or found by a flood fill. */
 export interface FillRecord extends ObjectRecord {
   readonly kind: 'fill';
-  /** Closed polygons of x, y, x, y …, filled by the nonzero rule: a hole turns the other way than what it lies in. */
+  /**
+   * Closed polygons of x, y, x, y …, filled by the nonzero rule: a hole has the opposite direction of its surroundings.
+   */
   readonly rings: readonly (readonly number[])[];
   readonly color: Color;
 }
 
-/** What has a size of its own: from (0, 0) to (width, height) in its own units. Scaling changes these, not the transform. */
+/**
+ * Base of all objects with a size: they reach from (0, 0) to (width, height) in their own units. Scaling changes these
+ * fields, not the transform.
+ */
 export interface SizedRecord extends ObjectRecord {
   readonly width: number;
   readonly height: number;
@@ -55,18 +60,21 @@ export interface Border {
 export interface ShapeRecord extends SizedRecord, Border {
   readonly kind: 'shape';
   readonly shapeType: ShapeType;
-  /** Without one the shape is open in the middle. */
+  /** Left out if the shape isn't filled. */
   readonly fillColor?: Color;
   readonly endCapA: ShapeEndCapType;
   readonly endCapB: ShapeEndCapType;
-  /** The corners of a freeform, a chain of lines or of curves: x, y, x, y … within width and height. */
+  /** The points of a freeform, which is a chain of lines or of curves: x, y, x, y … within width and height. */
   readonly points?: readonly number[];
 }
 
-/** A text block or, with a paper of its own colour under it, a sticky note. */
+/** A text block or, with coloured paper below it, a sticky note. */
 export interface TextRecord extends SizedRecord {
   readonly kind: 'text';
-  /** Lines are broken at the width. The height is what they need, and is written with them: nobody must lay them out to know it. */
+  /**
+   * Lines are broken at the width. The height that they need is stored too, so that readers don't have to lay the text
+   * out.
+   */
   readonly text: RichText;
   readonly isStickyNote?: boolean;
   readonly backgroundColor?: Color;
@@ -83,7 +91,7 @@ export interface EquationRecord extends SizedRecord {
 export interface PictureRecord extends SizedRecord {
   readonly kind: 'picture';
   readonly file: FileHash;
-  /** The part of the picture that shows, in shares of it from 0 to 1. Left out where all of it does. */
+  /** The visible part of the picture, as shares of it from 0 to 1. By default all of it is visible. */
   readonly crop?: readonly [left: number, top: number, right: number, bottom: number];
 }
 
@@ -91,33 +99,36 @@ export interface PictureRecord extends SizedRecord {
 export interface DocumentRecord extends SizedRecord {
   readonly kind: 'document';
   readonly file: FileHash;
-  /** From 0. */
+  /** Counts from 0. */
   readonly page: number;
 }
 
-/** A sound or a film, with its controls. */
+/** A sound or a video, with its controls. */
 export interface MediaRecord extends SizedRecord {
   readonly kind: 'sound' | 'film';
   readonly file: FileHash;
   readonly isLooping?: boolean;
-  /** How loud a sound is from its beginning to its end, from 0 to 1. */
+  /** Volume of a sound from its start to its end, each from 0 to 1. */
   readonly waveform?: readonly number[];
 }
 
-/** Live pictures of somebody's camera. The pictures themselves are never kept. */
+/** Live pictures of a user's camera. They are never stored. */
 export interface CameraRecord extends SizedRecord {
   readonly kind: 'camera';
-  /** Whose camera it shows at once. Empty where it waits until somebody wants that. */
+  /** The user whose camera starts at once. Empty if it waits until a user starts it. */
   readonly client: string;
 }
 
-/** An empty frame that waits for something to be put there. */
+/** An empty frame that can be filled with something later. */
 export interface PlaceholderRecord extends SizedRecord {
   readonly kind: 'placeholder';
   readonly accepts: PlaceholderType;
 }
 
-/** Things that are selected and moved as one: those whose `group` names it. It draws nothing itself. */
+/**
+ * A group of objects that are selected and moved as one. Its members refer to it in their `group`. It draws nothing
+ * itself.
+ */
 export interface GroupRecord extends ObjectRecord {
   readonly kind: 'group';
 }

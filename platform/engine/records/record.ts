@@ -1,81 +1,85 @@
 /**
- * Everything that a board keeps is a record: plain data under an id of its own, which can be stored, sent and compared.
- * Records are never changed in place. A step says what becomes of them (`step.ts`).
+ * Everything on a board is a record: plain data with an id of its own, which can be stored, sent and compared. Records
+ * are never changed in place, but only by steps (`step.ts`).
  */
 export interface BoardRecord {
-  /** What it is, which decides on its other fields. */
+  /** Decides which other fields the record has. */
   readonly kind: string;
   readonly id: string;
 }
 
 /**
- * How a thing's own units become those of its slide: x' = a·x + c·y + e and y' = b·x + d·y + f, as in `setTransform` of a
- * canvas. It holds place, size, turn and mirroring in one field, so that of two who move a thing at once one wins whole.
+ * Converts an object's own units to those of its slide: x' = a·x + c·y + e and y' = b·x + d·y + f, as in `setTransform`
+ * of a canvas. Position, size, rotation and mirroring are a single field, so that if two users move an object at once,
+ * one result wins as a whole.
  */
 export type Transform = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
 
-/** A colour: "#rrggbb", with two more digits where it lets something through. */
+/** "#rrggbb", or "#rrggbbaa" if the colour is translucent. */
 export type Color = string;
 
-/** The MD5 of a file's bytes, in lower case. A record names a file by it, and the bytes lie apart. */
+/** The MD5 of a file's bytes, in lower case. Records refer to a file by it, and the bytes are stored separately. */
 export type FileHash = string;
 
-/** A list that several people may add to at once, each entry under an id of its own. */
+/** A list that several users can add to at once, because each entry has an id of its own. */
 export type Entries<Entry> = Readonly<Record<string, Entry>>;
 
-/** The fields that are such lists. A change of the whole field would take away what others put in. */
+/**
+ * The fields that are such lists. They are changed entry by entry: setting the whole field would remove what others
+ * have added.
+ */
 export const entryFields = ['wipes', 'events', 'timings', 'sounds', 'speech'] as const;
 export type EntryField = (typeof entryFields)[number];
 
-/** What all things that lie on a slide have in common. Every field that isn't needed is left out. */
+/** Base of all objects on a slide. Fields that aren't needed are left out. */
 export interface ObjectRecord extends BoardRecord {
-  /** The slide that it lies on. */
+  /** Id of the slide that the object is on. */
   readonly slide: string;
-  /** A higher one lies over a lower one. Fractions put a thing between two others. */
+  /** Higher objects cover lower ones. Fractions put an object between two others. */
   readonly order: number;
-  /** Without one its own units are those of the slide. */
+  /** Left out if the object's own units are those of the slide. */
   readonly transform?: Transform;
-  /** The group that it belongs to, which is an object too. */
+  /** Id of the object's group, which is an object too. */
   readonly group?: string;
-  /** What erasers and cuts have taken from it. Nobody's wipe touches another's: each comes and goes on its own. */
+  /** What erasers and cuts have removed. Each wipe can be added and undone without changing those of other users. */
   readonly wipes?: Entries<Wipe>;
-  /** From 0 (not to be seen) to 1. */
+  /** Opacity from 0 (invisible) to 1. */
   readonly alpha?: number;
-  /** The address that a tap on it opens. */
+  /** The address that a tap on the object opens. */
   readonly link?: string;
   readonly hasShadow?: boolean;
-  /** It lies under everything else, and no hand takes it by accident. */
+  /** Whether the object lies below everything else, and is never selected by accident. */
   readonly isBackground?: boolean;
-  /** Dragging it leaves it where it is and takes a copy along. */
+  /** Whether dragging moves a copy, and leaves the object where it is. */
   readonly dragsACopy?: boolean;
-  /** It may not be moved, turned or scaled at all. */
+  /** Whether the object can't be moved, rotated or scaled at all. */
   readonly transformationLocked?: boolean;
   readonly xTranslationLocked?: boolean;
   readonly yTranslationLocked?: boolean;
   readonly rotationLocked?: boolean;
   readonly scaleLocked?: boolean;
-  /** Turning it stops at the quarters of a circle. */
+  /** Whether rotation snaps to quarter turns. */
   readonly rotationSnappingEnabled?: boolean;
 }
 
-/** What one pass of an eraser, or one cut, takes from one object. */
+/** What one stroke of an eraser, or one cut, removes from one object. */
 export type Wipe = SweptWipe | CutWipe;
 
 interface WipeBase {
-  /** How the wipe's units become the object's own. Left out where they are the same. */
+  /** Converts the wipe's units to those of the object. Left out if they are the same. */
   readonly transform?: Transform;
 }
 
-/** Everything under a round eraser that went along a way. */
+/** Removes everything along the path of a round eraser. */
 export interface SweptWipe extends WipeBase {
-  /** The corners of the way: x, y, x, y … */
+  /** The corners of the path: x, y, x, y … */
   readonly way: readonly number[];
   readonly radius: number;
 }
 
-/** Everything within an outline or, where it `isOutside`, all but that. */
+/** Removes everything inside an outline or, with `isOutside`, everything else. */
 export interface CutWipe extends WipeBase {
-  /** x, y, x, y … */
+  /** The corners of the outline: x, y, x, y … */
   readonly outline: readonly number[];
   readonly isOutside?: boolean;
 }

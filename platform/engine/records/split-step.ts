@@ -1,12 +1,12 @@
 import { type BoardRecord, type EntryField, entryFields } from './record.ts';
 import type { Change, Put, Step } from './step.ts';
 
-/** In characters. */
+/** Maximum length of a step that is sent (characters). */
 const usualLength = 1024 * 1024;
 
 /**
- * Steps that do together what one does, each small enough to be sent. They have one stamp, so what one of them has set no other
- * may set again: all that concerns a record stays together, unless it is a single list that is so long.
+ * Splits a step into several with the same effect, each small enough to be sent. They have the same stamp, so none of
+ * them may set what another has set: all changes of a record stay together, except for entries of its lists.
  */
 export function splitStep(step: Step): Step[] {
   if (lengthOf(step) <= usualLength) return [step];
@@ -35,7 +35,10 @@ function byRecord(changes: readonly Change[]): Change[][] {
   return [...groups.values()];
 }
 
-/** Only its lists make a record large, and each of their entries can come by itself. */
+/**
+ * Splits the changes of a record that is too large. Only its lists make it large, and their entries can be sent
+ * separately.
+ */
 function splitChanges(changes: readonly Change[]): (readonly Change[])[] {
   const [put, ...others] = changes;
   const isOnePut = put?.type === 'put' && others.every(({ type }) => type === 'set' || type === 'entry');

@@ -1,12 +1,12 @@
 import type { BoardRecord, EntryField } from './record.ts';
 
 /**
- * One change of a board, as data. Whoever gets the same changes ends with the same board, in whatever order they came and
- * however often: of two that concern the same thing the one with the later `Stamp` holds.
+ * One change of a board, as data. Everybody who receives the same changes ends up with the same board, in whatever
+ * order they arrive and however often: of two changes to the same value, the one with the later `Stamp` wins.
  */
 export type Change = Put | Remove | Restore | SetField | SetEntry;
 
-/** A new record. */
+/** Adds a new record. */
 export interface Put {
   readonly type: 'put';
   readonly record: BoardRecord;
@@ -17,13 +17,13 @@ export interface Remove {
   readonly id: string;
 }
 
-/** A record that was removed comes back, with all that others have changed in it meanwhile. */
+/** Restores a removed record, with all changes that others have made to it meanwhile. */
 export interface Restore {
   readonly type: 'restore';
   readonly id: string;
 }
 
-/** One field of a record gets another value or, without a `value`, none. */
+/** Sets one field of a record or, without a `value`, removes it. */
 export interface SetField {
   readonly type: 'set';
   readonly id: string;
@@ -32,8 +32,8 @@ export interface SetField {
 }
 
 /**
- * One entry of a list with ids (`entryFields`) gets a value or, without one, goes: so a wipe is added and taken back while
- * others add and take back theirs.
+ * Sets or removes one entry of a list with ids (`entryFields`). So one user can add a wipe or undo it while others do
+ * the same with theirs.
  */
 export interface SetEntry {
   readonly type: 'entry';
@@ -45,32 +45,32 @@ export interface SetEntry {
 
 /** When a change was made, and by whom. No two steps of a board have the same. */
 export interface Stamp {
-  /** Milliseconds since 1970; later than every step that its author had seen. */
+  /** Milliseconds since 1970; later than every step that its author had received. */
   readonly time: number;
   readonly author: string;
 }
 
-/** All that one gesture or action changes. It is taken back whole. */
+/** All changes of one gesture or action. They are undone together. */
 export interface Step extends Stamp {
   readonly changes: readonly Change[];
 }
 
-/** Of one step. */
-export const mostChanges = 50_000;
+/** Maximum number of changes in a step. */
+export const maxChanges = 50_000;
 
-/** Whether the first was made after the second. Everybody answers alike. */
+/** Whether the first was made after the second. The result is the same for everybody. */
 export function isLater(one: Stamp, other: Stamp): boolean {
   return one.time > other.time || (one.time === other.time && one.author > other.author);
 }
 
-/** Records that were there from the beginning are older than every step. */
+/** The stamp of records that were there from the beginning. It is older than every step. */
 export const beginning: Stamp = { author: 'beginning', time: 1 };
 
-/** Steps that make a board of its records. None has more changes than pass the check. */
+/** Steps that create a board from its records. None has more changes than the check allows. */
 export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
   const steps: Step[] = [];
-  for (let at = 0; at < records.length; at += mostChanges) {
-    const changes = records.slice(at, at + mostChanges).map((record) => ({ type: 'put', record }) as const);
+  for (let at = 0; at < records.length; at += maxChanges) {
+    const changes = records.slice(at, at + maxChanges).map((record) => ({ type: 'put', record }) as const);
     steps.push({ ...beginning, time, changes });
   }
   return steps;

@@ -1,4 +1,4 @@
-/** What one side asks of the other, and what it hears. */
+/** A call of one of the other side's functions. */
 export interface Call {
   readonly id: number;
   readonly name: string;
@@ -8,20 +8,20 @@ export interface Call {
 export interface Answer {
   readonly id: number;
   readonly result?: unknown;
-  /** What went wrong there. */
+  /** The error, if the function has failed. */
   readonly error?: unknown;
 }
 
-/** The functions that one side offers, by their names. */
+/** Functions that one side offers, by their names. */
 export type Calls<Offered> = { readonly [Name in keyof Offered]: (argument: never) => unknown };
 
-/** Both sides of a conversation in which each may ask. */
+/** One end of a connection on which both sides can make calls. */
 export interface Talk {
   postMessage(message: unknown, transfer: Transferable[]): void;
   onmessage: ((event: MessageEvent) => void) | null;
 }
 
-/** Answers what comes, and answers how to ask the other side. */
+/** Answers calls from the other side. Returns a function that makes calls to it. */
 export function converse(talk: Talk, offered: Calls<object>): (name: string, argument: unknown) => Promise<unknown> {
   const waiting = new Map<number, { resolve(result: unknown): void; reject(error: unknown): void }>();
   let asked = 0;

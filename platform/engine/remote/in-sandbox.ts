@@ -1,6 +1,8 @@
 import { type Calls, converse } from './calls.ts';
 
-/** For the script that runs in a sandbox: answers the page, and answers how to ask it. */
+/**
+ * For the script that runs in a sandbox: answers calls from the page. Resolves to a function that makes calls to it.
+ */
 export function answerPage(offered: Calls<object>): Promise<ReturnType<typeof converse>> {
   return new Promise((resolve) => {
     window.addEventListener('message', function hear({ source, ports: [port] }: MessageEvent) {

@@ -1,7 +1,7 @@
 /// <reference lib="webworker" />
 import type { Answer } from './calls.ts';
 
-/** Hands on what a page and its sandbox say to one another. */
+/** Relays messages between a page and its sandbox. */
 const page = globalThis as unknown as DedicatedWorkerGlobalScope;
 
 page.onmessage = ({ data: sandbox }: MessageEvent<MessagePort>) => {

@@ -5,7 +5,7 @@ import { Remote, RemoteError } from './remote.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A place that hears nothing more once it is asked to hang. */
+/** A worker that never answers again after a call of `hang`. */
 function makePlace() {
   let isStuck = false;
   const [near, far]: [Talk, Talk] = [

@@ -1,8 +1,8 @@
 import type { Place } from './remote.ts';
 
 /**
- * A frame with an origin of its own, for which browsers start a process too: whatever a hostile file runs, loads, blocks or
- * fills there, the board goes on. `address` is that of the script that runs in it.
+ * Runs a script in a frame with an origin of its own, for which browsers also start a process: whatever a hostile file
+ * runs, loads or blocks there, the board keeps working. `address` is that of the script.
  */
 export async function inSandbox(address: string): Promise<Place> {
   const answer = await fetch(address);
@@ -15,7 +15,7 @@ export async function inSandbox(address: string): Promise<Place> {
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
   document.body.append(frame);
   await loaded;
-  // Pictures from another process are unpacked where they arrive, and the page hasn't the time for it.
+  // Pictures from another process are unpacked where they arrive, and that would block the page.
   const worker = new Worker(new URL('./relay-worker.ts', import.meta.url), { type: 'module' });
   const { port1, port2 } = new MessageChannel();
   worker.postMessage(port1, [port1]);

@@ -3,7 +3,7 @@ import type { Box } from '../boxes.ts';
 import type { Background, Color } from '../records/index.ts';
 import { BackgroundPatternLine, BackgroundPattern as Pattern } from '../vocabulary.ts';
 
-/** Paints what of a background lies in a part of the slide, in its units. A gradient runs over the whole `size`. */
+/** Paints the background of a part of the slide, in slide units. A gradient covers the whole `size`. */
 export function paintBackground(
   context: CanvasRenderingContext2D,
   background: Background,
@@ -16,9 +16,10 @@ export function paintBackground(
   context.fillRect(left, top, right - left, bottom - top);
   const paint = patterns[background.pattern];
   if (!paint || background.patternStepX <= 0 || background.patternStepY <= 0) return;
-  // A pattern that doesn't grow with the zoom keeps about its distance on the screen, by halves and doubles.
+  // A pattern that doesn't scale with the zoom keeps roughly the same spacing on the screen: its step is halved or
+  // doubled.
   const step = background.scalesContinuously ? 1 : 2 ** -Math.round(Math.log2(zoom));
-  // Whatever the zoom, nobody counts a million dots.
+  // Limit the number of lines or dots at any zoom.
   const coarse = Math.max(step, 8 / (zoom * Math.min(background.patternStepX, background.patternStepY)));
   const x = background.patternStepX * coarse;
   const y = background.patternStepY * coarse;
@@ -31,7 +32,7 @@ export function paintBackground(
   context.setLineDash([]);
 }
 
-/** From the top down, from left to right, or from the middle outwards. */
+/** A gradient from top to bottom, from left to right, or from the centre outwards. */
 function gradientOf(
   context: CanvasRenderingContext2D,
   { mode, startColor, endColor }: NonNullable<Background['gradient']>,
@@ -50,13 +51,13 @@ function gradientOf(
 interface Paper {
   context: CanvasRenderingContext2D;
   part: Box;
-  /** From one line or dot to the next. */
+  /** Distance between lines or dots. */
   x: number;
   y: number;
-  /** As long as a style pixel. */
+  /** Length of a style pixel in slide units. */
   pixel: number;
   second: Color;
-  /** Where the margin ends: what is written keeps its distance from it, whatever the zoom. */
+  /** Position of the margin line, which is the same at any zoom. */
   margin: number;
 }
 
@@ -85,7 +86,7 @@ const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
     paper.context.lineWidth = 2 * paper.pixel;
     grid({ ...paper, x: paper.x * 2.5, y: paper.y * 2.5 });
   },
-  // Five lines, and room for as many between two staves.
+  // Staves of five lines, with space for five more lines between them.
   [Pattern.VZR_Music]: (paper) => rows({ ...paper, y: 4 * paper.y }, [0, 0.1, 0.2, 0.3, 0.4]),
   [Pattern.VZR_Lined]: (paper) => rows({ ...paper, y: 0.75 * paper.y }, [0]),
   [Pattern.VZR_ChineseRice]: (paper) => {
@@ -103,7 +104,7 @@ const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
     context.stroke();
   },
   [Pattern.VZR_ChineseField]: chineseField,
-  // Ascenders, body, and descenders: the body's two lines are firm.
+  // Rows for ascenders, body and descenders. The two lines around the body are thicker.
   [Pattern.VZR_GermanWriting]: (paper) => {
     rows({ ...paper, y: 3 * paper.y }, [0, 0.75]);
     paper.context.lineWidth = 2 * paper.pixel;
@@ -153,7 +154,7 @@ function crosses({ context, part, x, y, pixel }: Paper): void {
   context.stroke();
 }
 
-/** Squares for one character each, with their middle lines fine. */
+/** Squares for single characters, with thin centre lines. */
 function chineseField(paper: Paper): void {
   const { context, pixel, x } = paper;
   const square = { ...paper, x: 2 * x, y: 2 * x };
@@ -164,10 +165,10 @@ function chineseField(paper: Paper): void {
   columns(square, [0.5]);
 }
 
-/** Lines at some shares of each step. */
+/** Horizontal lines at fractions of each step. */
 function rows({ context, part, y }: Paper, shares: readonly number[]): void {
   context.beginPath();
-  // Whichever part is painted, the dashes lie in the same places.
+  // Dashes must be at the same place whichever part is painted.
   context.lineDashOffset = part.left;
   for (const row of steps(part.top, part.bottom, y)) {
     for (const share of shares) {
@@ -197,7 +198,7 @@ function line({ context }: Paper, [x0, y0, x1, y1]: readonly [number, number, nu
   context.stroke();
 }
 
-/** The multiples of a step from the last before `from` to the first after `to`. */
+/** The multiples of a step, from the last one before `from` to the first one after `to`. */
 function steps(from: number, to: number, step: number): number[] {
   const first = Math.floor(from / step);
   return Array.from({ length: Math.ceil(to / step) - first + 1 }, (_, at) => (first + at) * step);

@@ -1,4 +1,4 @@
-import type { Point, Size } from '#common';
+import { Emitter, type Point, type Size } from '#common';
 import { type Box, Damage, meet } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
@@ -19,28 +19,28 @@ import { drawThrough, homeView, partUnder, pixelsOf, toSlide, type View } from '
 export interface Screen {
   readonly canvas: HTMLCanvasElement | undefined;
   sizeInPixels(): Size;
-  /** Pixels to a style pixel. */
+  /** Device pixels per style pixel. */
   pixelRatio(): number;
 }
 
-/** What a board asks of the project that it belongs to. */
+/** What a board needs from its project. */
 export interface BoardSource {
   readonly scene: Scene;
-  /** The order of the topmost object that there has ever been. */
+  /** Highest order that any object has had so far. */
   readonly topOrder: number;
   readonly slideSize: Size;
-  /** Whether erasers take from an object. */
+  /** Whether erasers affect an object. */
   erases(item: Item): boolean;
   readonly pictures: Pictures;
-  /** Told of what goes wrong while a frame is painted, where no caller could hear it. */
+  /** Reports errors while painting a frame, where there is no caller to catch them. */
   failed(error: unknown): void;
 }
 
-/** Shows a slide with everything that is still going on. It paints once a frame, and only what changed. */
+/** Shows a slide, with strokes and drags in progress. Paints at most once per frame, and only what has changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
-  /** Called after every frame that was painted. */
-  readonly afterFrame = new Set<() => void>();
+  /** `frame` follows each painted frame. */
+  readonly events = new Emitter<{ frame: [] }>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
@@ -48,11 +48,11 @@ export class Board {
   readonly #picture = new SlidePicture();
   readonly #damage = new Damage();
   readonly #stage = new Stage();
-  /** Objects that painters show in place of the picture. */
+  /** Objects that a painter shows in place of the slide's picture, as during a drag. */
   readonly #carried = new Map<LivePainter, readonly string[]>();
   #size: Size = { width: 0, height: 0 };
   #view = homeView;
-  /** The view that is painted: pushed by less than a pixel, so that what is there can be pushed with it. */
+  /** The view as it is painted: moved to whole pixels, so that the existing picture can be moved with it. */
   #shown = homeView;
   #ratio = 0;
   #grain = new Grain(1);
@@ -74,23 +74,23 @@ export class Board {
     return this.#view;
   }
 
-  /** Pixels to a style pixel. */
+  /** Device pixels per style pixel. */
   get ratio(): number {
     return this.#ratio;
   }
 
-  /** Of the canvas, in style pixels. */
+  /** Size of the canvas in style pixels. */
   get size(): Size {
     return { width: this.#size.width / this.#ratio, height: this.#size.height / this.#ratio };
   }
 
-  /** What lies in the middle of the canvas. */
+  /** The point of the slide at the centre of the canvas. */
   get middle(): Point {
     const { width, height } = this.size;
     return toSlide(this.view, { x: width / 2, y: height / 2 });
   }
 
-  /** What kinds draw with, apart from the scale. */
+  /** What kinds need for drawing, without the scale. */
   get surface(): Omit<Surface, 'scale'> {
     return {
       grain: this.#grain,
@@ -111,19 +111,19 @@ export class Board {
     this.#damageAll();
   }
 
-  /** The source has another scene. `isFree` says that nobody draws on it now, so that it may take longer frames. */
+  /** Called when the source has another scene. `isFree` means that nobody is drawing, so frames may take longer. */
   sceneChanged(isFree = false): void {
     this.#picture.outdate(isFree);
     this.#damageAll();
   }
 
-  /** Without one whatever lies under the canvas shows. */
+  /** Without a background the canvas is transparent. */
   setBackground(background: Background | undefined): void {
     this.#background = background;
     this.#damageAll();
   }
 
-  /** A canvas that has changed its size is empty: it is filled before the browser shows it. */
+  /** Resizing clears a canvas, so it is painted again at once, before the browser shows it. */
   resize(): void {
     const ratio = this.#screen.pixelRatio();
     const { width, height } = this.#screen.sizeInPixels();
@@ -142,12 +142,12 @@ export class Board {
     this.request();
   }
 
-  /** The stroke goes from the board: what it became, if anything, is in the document. */
+  /** Removes a stroke from the board. The objects that it created or changed are in the document. */
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
-      // A quick hand has gone on since the last frame.
+      // Include the movement since the last frame.
       this.#erase(stroke);
-      // What was wiped out may have survived, as after a cancelled gesture.
+      // Objects may still have what was erased, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
       for (const piece of stroke.pieces) this.#damage.add(this.#pixels(boxOf(piece)));
@@ -155,7 +155,7 @@ export class Board {
     this.request();
   }
 
-  /** An object of the scene has changed: its items before and after. */
+  /** Called when an object of the scene has changed, with its items before and after. */
   itemChanged(before: Item | undefined, after: Item | undefined): void {
     if (after && !before && after === this.#source.scene.items.at(-1)) {
       this.#picture.add(after, this.#moment());
@@ -171,7 +171,7 @@ export class Board {
     this.request();
   }
 
-  /** An object looks different now, though its record is the same. */
+  /** Repaints an object that looks different although its record is the same. */
   redraw({ id }: ObjectRecord): void {
     const item = this.#source.scene.item(id);
     if (item) this.#picture.redraw(item);
@@ -179,20 +179,20 @@ export class Board {
     this.request();
   }
 
-  /** An object as it lies now, also while a hand moves it. */
+  /** The object's current item, also during a drag. */
   itemNow(id: string): Item | undefined {
     for (const [painter, ids] of this.#carried) if (ids.includes(id)) return painter.itemOf?.(id);
     return this.#source.scene.item(id);
   }
 
-  /** Takes some objects out of the picture for as long as a live painter shows them. */
+  /** Removes objects from the picture while a live painter shows them. */
   carry(painter: LivePainter, ids: readonly string[]): void {
     this.#carried.set(painter, ids);
     this.live.show(painter);
     this.#redrawAll(ids);
   }
 
-  /** Puts them back. */
+  /** Puts the objects of a painter back into the picture. */
   drop(painter: LivePainter): void {
     const ids = this.#carried.get(painter) ?? [];
     this.#carried.delete(painter);
@@ -200,12 +200,12 @@ export class Board {
     this.#redrawAll(ids);
   }
 
-  /** Asks for a frame. Pointer moves come just before one, so ink is shown in the frame in which the hand moved. */
+  /** Requests a frame. Pointer events arrive just before a frame, so ink appears in the same frame. */
   request(): void {
     if (!this.#isGone) this.#frame ??= requestAnimationFrame(this.#paintFrame);
   }
 
-  /** The colour at a place of the canvas, given in style pixels: red, green, blue and alpha. */
+  /** The colour at a point of the canvas, given in style pixels: red, green, blue and alpha. */
   colorAt({ x, y }: Point): Uint8ClampedArray | undefined {
     this.#paint(true);
     const pixel = document.createElement('canvas').getContext('2d')!;
@@ -229,7 +229,7 @@ export class Board {
     }
   };
 
-  /** `isHurried` leaves nothing for the next frames. */
+  /** `isHurried` completes the picture in this frame. */
   #paint(isHurried = false): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#frame = undefined;
@@ -246,7 +246,7 @@ export class Board {
     }
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
-    for (const listener of this.afterFrame) listener();
+    this.events.emit('frame');
   }
 
   #erase(eraser: EraserStroke): void {
@@ -305,7 +305,7 @@ export class Board {
     return { scene, surface: this.surface, carried, stretches, erases };
   }
 
-  /** What of the slide is in view. */
+  /** The visible part of the slide. */
   get #part(): Box {
     const { width, height } = this.#size;
     return partUnder({ left: 0, top: 0, right: width, bottom: height }, this.#shown, this.#ratio);
@@ -330,8 +330,8 @@ export class Board {
 }
 
 /**
- * Such a context shows ink as early as the browser can, and spares it a copy of the whole canvas for every frame. Whoever
- * asks a canvas for its context first decides on that.
+ * A desynchronized context shows ink with the least delay, and avoids a copy of the canvas in every frame. The first
+ * call for a canvas decides its mode, so all must go through here.
  */
 function contextOf(canvas: HTMLCanvasElement | undefined): CanvasRenderingContext2D | null | undefined {
   return canvas?.getContext('2d', { desynchronized: true });

@@ -5,16 +5,16 @@ import type { Board } from './board.ts';
 import type { LivePainter } from './live.ts';
 import type { View } from './view.ts';
 
-/** How long (milliseconds) a caret shows, and how long it doesn't. */
+/** How long a blinking caret is shown, and then hidden. */
 const blinkTime = 530;
 
 export const accent = '#2f74d0';
 export const selectionColor = 'rgb(47 116 208 / 28%)';
 
-/** What it draws may reach so far out of the object (pixels of the screen). */
+/** How far a caret, its frame and handles can extend beyond the object (screen pixels). */
 const reach = 24;
 
-/** Draws a blinking caret, and a frame, over the object that is written in. */
+/** Draws a blinking caret, and a frame, over the object that is edited. */
 export abstract class Caret implements LivePainter {
   protected isOn = true;
   readonly #board: Board;
@@ -26,10 +26,10 @@ export abstract class Caret implements LivePainter {
 
   protected abstract readonly record: SizedRecord;
 
-  /** Draws in the object's own units, in which a pixel of the screen is so long. */
+  /** Draws in the object's own units. `pixel` is the length of a screen pixel in them. */
   protected abstract paint(context: CanvasRenderingContext2D, pixel: number): void;
 
-  /** The caret shows at once where it has come to. */
+  /** Shows the caret at its new position at once, and restarts the blinking. */
   refresh(): void {
     clearInterval(this.#timer);
     this.isOn = true;

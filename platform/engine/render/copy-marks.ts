@@ -7,11 +7,11 @@ import type { LiveLayer, LivePainter } from './live.ts';
 import type { Scene } from './scene.ts';
 import type { View } from './view.ts';
 
-/** Style pixels. */
+/** Radius of the mark and size of its icon (style pixels). */
 const radius = 12;
 const sheet = 8;
 
-/** Marks the objects that stay where they are while a hand takes copies of them along. */
+/** Marks the objects that stay in place when dragged, because a copy is dragged instead. */
 export class CopyMarks implements LivePainter {
   readonly #layer: LiveLayer;
   readonly #settings: Values<Settings>;
@@ -49,7 +49,7 @@ export class CopyMarks implements LivePainter {
   }
 }
 
-/** Two sheets, one over the other. */
+/** A copy icon: two overlapping sheets. */
 function drawMark(context: CanvasRenderingContext2D): void {
   context.beginPath();
   context.arc(0, 0, radius, 0, 2 * Math.PI);

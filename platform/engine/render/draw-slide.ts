@@ -9,16 +9,16 @@ import { drawThrough } from './view.ts';
 
 export interface SlideDrawing {
   readonly scene: Scene;
-  /** Without one what lies below shows. */
+  /** Transparent if missing. */
   readonly background?: Background;
-  /** Of the slide. */
+  /** Size of the slide. */
   readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
   readonly pictures: Surface['pictures'];
 }
 
-/** Draws a slide on any canvas, as large as that is: for thumbnails, pictures and export. */
+/** Draws a slide at the size of the canvas: for thumbnails, pictures and export. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
   { scene, background, size, part, pictures }: SlideDrawing,
@@ -40,7 +40,7 @@ export function drawSlide(
   context.restore();
 }
 
-/** Draws a slide on a canvas of its own, with every picture as sharp as that shows it. */
+/** Draws a slide on a new canvas, and waits until all its pictures are sharp. */
 export async function drawWhole(drawing: SlideDrawing, { width, height }: Size): Promise<HTMLCanvasElement> {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(width);
@@ -53,7 +53,7 @@ export async function drawWhole(drawing: SlideDrawing, { width, height }: Size):
   return canvas;
 }
 
-/** Some objects alone on a canvas that just holds them. Where that would be too large they are drawn smaller. */
+/** Draws some objects on a canvas that fits them. If that would be too large they are drawn smaller. */
 export async function drawItems(
   items: readonly Item[],
   { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
@@ -75,16 +75,19 @@ export async function drawItems(
   return canvas;
 }
 
-/** Browsers have no larger canvases, and pictures of this size open everywhere (pixels). */
-const [mostPixels, longestSide] = [40e6, 16_000];
+/**
+ * Maximum area and side of a canvas (pixels): browsers support no larger ones, and pictures of this size open
+ * everywhere.
+ */
+const [maxPixels, maxSide] = [40e6, 16_000];
 
-/** How many pixels a unit may have at most, so that a canvas still holds a part of a slide. */
+/** Limits a scale, so that a part of a slide fits on a canvas. */
 export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
   const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
-  return Math.min(scale, Math.sqrt(mostPixels / width / height), longestSide / width, longestSide / height);
+  return Math.min(scale, Math.sqrt(maxPixels / width / height), maxSide / width, maxSide / height);
 }
 
-/** Rejects when the browser can't make a picture of the canvas, as of one that is too large. */
+/** Encodes a canvas. Rejects if the browser can't, as when it is too large. */
 export function pictureOf(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('The picture is too large'))), type, quality);

@@ -11,33 +11,33 @@ import type { ObjectRecord } from '../records/index.ts';
 import { boxThrough, inverse, scaleOf, through } from '../transform.ts';
 import { isSame } from '../values.ts';
 
-/** What items draw with, wherever they are drawn. */
+/** What items need for drawing on any canvas. */
 export interface Surface {
   readonly grain: Grain;
-  /** Pixels to a unit of the slide. */
+  /** Pixels per slide unit. */
   readonly scale: number;
   readonly pictures: Pictures;
-  /** What of the slide the canvas shows. */
+  /** The part of the slide that the canvas shows. */
   readonly part: Box;
   again(record: ObjectRecord): void;
-  /** Whether anybody sees the object now. */
+  /** Whether the object is in view now. */
   isInView(record: ObjectRecord): boolean;
 }
 
-/** An object as it lies on its slide: a record, with what its kind makes of it. Boxes are in units of the slide. */
+/** An object on its slide: its record, with what its kind computes from it. Boxes are in slide units. */
 export class Item {
   readonly record: ObjectRecord;
   readonly kind: Kind;
   readonly id: string;
-  /** What belongs to the background lies under everything else. */
+  /** Background objects are below all others. */
   readonly order: number;
-  /** Everything that it draws lies within. */
+  /** Contains everything that the object draws. */
   readonly box: Box;
   #whole: Inked | undefined;
   #left: Inked | undefined;
   #bounds: Box | undefined;
 
-  /** `before` is the item of the same object as it was, whose outline often still serves. */
+  /** `before` is the object's previous item, whose outline can often be reused. */
   constructor(record: ObjectRecord, kind: Kind, before?: Item) {
     this.record = record;
     this.kind = kind;
@@ -49,7 +49,7 @@ export class Item {
     if (!kind.areaOf && before && isSame(bounds, before.kind.boundsOf(before.record))) this.#whole = before.whole;
   }
 
-  /** Its area in its own units, before anything was wiped out. */
+  /** The object's full area in its own units, before any erasing. */
   get whole(): Inked {
     this.#whole ??= this.kind.areaOf?.(this.record) ?? areaOfBox(this.kind.boundsOf(this.record));
     return this.#whole;
@@ -60,12 +60,12 @@ export class Item {
     return this.#left;
   }
 
-  /** One of which nothing is left isn't seen, hit, selected or counted. */
+  /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
   get isSeen(): boolean {
     return !this.record.wipes || this.left.area.length > 0;
   }
 
-  /** Exactly around what is left of it, in its own units. */
+  /** The exact bounds of what is left of the object, in its own units. */
   get ownBounds(): Box {
     if (!this.kind.areaOf && !this.record.wipes) return this.kind.boundsOf(this.record);
     return this.left.area.map(boxOf).reduce(unite);
@@ -85,13 +85,13 @@ export class Item {
     return (kind.hits?.(record, own, ownReach) ?? true) && isInPieces(this.left.area, own, ownReach);
   }
 
-  /** A tap at a place of the slide. Answers whether it has pressed a button on the object. */
+  /** Handles a tap at a point of the slide. Returns whether that pressed a button on the object. */
   press(at: Point): boolean {
     const { record, kind } = this;
     return kind.press?.(record, record.transform ? through(inverse(record.transform), at) : at) ?? false;
   }
 
-  /** Where it looks other than a former state of itself did. Ink that erasers didn't reach stays as it is. */
+  /** The parts that look different from an earlier item of the same object. Ink that wasn't erased isn't included. */
   differences(before: Item): Box[] {
     const { record, kind } = this;
     const isOnlyWiped =
@@ -102,7 +102,7 @@ export class Item {
     return [...changed, ...kept].map((piece) => boxThrough(record.transform, boxOf(piece)));
   }
 
-  /** Draws in units of the slide. */
+  /** Draws the object in slide units. */
   draw(context: CanvasRenderingContext2D, surface: Surface): void {
     const { record, kind } = this;
     if (!this.isSeen) return;
@@ -146,7 +146,7 @@ function withShadow({ left, top, right, bottom }: Box): Box {
   return { left: left - blur, top: top - blur, right: right + blur, bottom: bottom + blur + drop };
 }
 
-/** A canvas counts shadows in pixels, whatever its transform. */
+/** Canvas shadows are in pixels and ignore the transform. */
 function castShadow(context: CanvasRenderingContext2D, scale: number): void {
   context.shadowColor = 'rgb(0 0 0 / 0.35)';
   context.shadowBlur = shadow.blur * scale;

@@ -6,7 +6,7 @@ import { type Moment, paintItems } from './paint.ts';
 import { Restless } from './restless.ts';
 import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
 
-/** The finished objects of a slide as one picture, of which only what changed is painted anew. */
+/** The finished objects of a slide as one picture. Only changed parts are repainted. */
 export class Layer {
   readonly canvas = document.createElement('canvas');
   readonly #context = this.canvas.getContext('2d')!;
@@ -19,7 +19,7 @@ export class Layer {
     return this.#view;
   }
 
-  /** Keeps what was painted where it can. */
+  /** Keeps the painted content if possible. */
   resize(width: number, height: number, ratio: number): void {
     const { canvas } = this;
     if (canvas.width === width && canvas.height === height && ratio === this.#ratio) return;
@@ -38,7 +38,7 @@ export class Layer {
     if (height > kept.height) this.#damage.add({ left: 0, top: kept.height, right: width, bottom: height });
   }
 
-  /** Empties the picture, to be painted from here on. */
+  /** Clears the picture and sets its view. */
   begin(view: View): void {
     this.#view = view;
     this.#damage.take();
@@ -48,9 +48,9 @@ export class Layer {
   }
 
   /**
-   * Takes over the picture of another layer of the same size and zoom, shifted by whole pixels: only what comes into view is
-   * then to be painted. Answers whether anything could be taken over. (A canvas that is drawn on itself is copied first, and
-   * slowly.)
+   * Copies the picture of another layer of the same size and zoom, moved by whole pixels, so that only what comes into
+   * view must be painted. Returns false if nothing could be copied. (Uses another layer because drawing a canvas onto
+   * itself is slow.)
    */
   shift(other: Layer, view: View): boolean {
     const { width, height } = other.canvas;
@@ -78,7 +78,7 @@ export class Layer {
     this.#damage.add({ left: 0, top: 0, right: this.canvas.width, bottom: this.canvas.height });
   }
 
-  /** Lays items over what is there. */
+  /** Paints items on top. */
   add(items: readonly Item[], moment: Moment): void {
     for (const { box } of items) this.#restless.forget(pixelsOf(box, this.#view, this.#ratio));
     drawThrough(this.#context, this.#view, this.#ratio);
@@ -96,7 +96,7 @@ export class Layer {
     context.globalCompositeOperation = 'source-over';
   }
 
-  /** Paints anew what was damaged, and answers which parts of the slide those were. */
+  /** Repaints all damaged parts, and returns them in slide units. */
   repair(moment: Moment): Box[] {
     const context = this.#context;
     const seen = this.#seen(moment);
@@ -114,7 +114,7 @@ export class Layer {
     return [...repainted, ...repaired];
   }
 
-  /** An object looks different, and nothing around it does. */
+  /** Repaints an object that has changed while everything around it stayed the same. */
   redraw(item: Item): void {
     if (!this.#restless.changed(item.id)) this.damage(item.box);
   }
@@ -135,7 +135,7 @@ export class Layer {
     });
   }
 
-  /** What of some pixels there is; nothing where all lie outside. */
+  /** The part of a box inside the canvas, or undefined if it is all outside. */
   #within({ left, top, right, bottom }: Box): Box | undefined {
     const { width, height } = this.canvas;
     const seen = {
@@ -151,14 +151,14 @@ export class Layer {
     return { ...moment, surface: { ...moment.surface, part: this.part } };
   }
 
-  /** What of the slide it shows. */
+  /** The part of the slide that the layer shows. */
   get part(): Box {
     const { width, height } = this.canvas;
     return partUnder({ left: 0, top: 0, right: width, bottom: height }, this.#view, this.#ratio);
   }
 }
 
-/** Empties some pixels and lets what follows draw only there. */
+/** Clears a box, and restricts drawing to it. */
 function clearPixels(context: CanvasRenderingContext2D, { left, top, right, bottom }: Box): void {
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.beginPath();

@@ -3,19 +3,19 @@ import type { Item, Surface } from './item.ts';
 import type { View } from './view.ts';
 
 /**
- * Something that is still going on: a selection under way, handles, a caret, an instrument. It is drawn over the slide and
- * leaves it as it is.
+ * Draws something temporary over the slide, without changing it: a selection in progress, handles, a caret or an
+ * instrument.
  */
 export interface LivePainter {
-  /** Everything that it draws lies within, in units of the slide. The view tells how long a pixel is there. */
+  /** Contains everything that is drawn, in slide units. The view tells how long a pixel is in them. */
   boxOf(view: View): Box | undefined;
-  /** An object that it shows in place of the picture, as that lies now. */
+  /** The current item of an object that the painter shows in place of the picture. */
   itemOf?(id: string): Item | undefined;
-  /** Draws in units of the slide what lies in `part`. */
+  /** Draws everything that lies in `part`, in slide units. */
   draw(context: CanvasRenderingContext2D, surface: Surface, view: View, part: Box): void;
 }
 
-/** Keeps who draws over the slide, in the order in which they came, and where they have drawn last. */
+/** The painters over the slide in their order, and where each has last drawn. */
 export class LiveLayer {
   readonly #painters = new Map<LivePainter, Box | undefined>();
   readonly #stale = new Set<LivePainter>();
@@ -30,7 +30,7 @@ export class LiveLayer {
     return this.#painters.keys();
   }
 
-  /** Shows a painter, or shows anew what it draws now. */
+  /** Shows a painter, or repaints it. */
   show(painter: LivePainter): void {
     if (!this.#painters.has(painter)) this.#painters.set(painter, undefined);
     this.#stale.add(painter);
@@ -45,7 +45,7 @@ export class LiveLayer {
     this.#request();
   }
 
-  /** Where the painters have changed since the last call. */
+  /** The parts in which painters have changed since the last call. */
   takeDamage(view: View): Box[] {
     const damaged = this.#damaged.splice(0);
     for (const painter of this.#stale) {
@@ -59,12 +59,12 @@ export class LiveLayer {
     return damaged;
   }
 
-  /** Handles keep their size on the screen, so another view moves everybody. */
+  /** Marks all painters as changed, because handles keep their size on the screen at any zoom. */
   viewChanged(): void {
     for (const painter of this.#painters.keys()) this.#stale.add(painter);
   }
 
-  /** Everybody looks different now. */
+  /** Repaints all painters. */
   changed(): void {
     this.viewChanged();
     this.#request();

@@ -4,18 +4,18 @@ import { boxOf, type Piece, trace } from '../ink/outline.ts';
 import type { Item, Surface } from './item.ts';
 import type { Scene } from './scene.ts';
 
-/** A slide as it looks at this moment, between two steps. */
+/** The current look of a slide, including drags and erasing in progress. */
 export interface Moment {
   readonly scene: Scene;
   readonly surface: Omit<Surface, 'scale'>;
-  /** Objects that a hand carries are seen elsewhere. */
+  /** Objects that are being dragged, which are drawn elsewhere. */
   readonly carried: ReadonlySet<string>;
-  /** What erasers have done that are still at work, and of which objects they take. */
+  /** Segments of erasers that are still in use. */
   readonly stretches: readonly LiveStretch[];
   erases(item: Item): boolean;
 }
 
-/** Draws what of some items lies in a box, in units of the slide. */
+/** Draws the parts of items that lie in a box, in slide units. */
 export function paintItems(
   context: CanvasRenderingContext2D,
   items: readonly Item[],
@@ -38,7 +38,7 @@ export function paintItems(
   }
 }
 
-/** Whatever is drawn from now on spares an area. */
+/** Excludes an area from all further drawing. */
 function clipOut(context: CanvasRenderingContext2D, area: Piece, { left, top, right, bottom }: Box): void {
   context.beginPath();
   context.rect(left - 1, top - 1, right - left + 2, bottom - top + 2);

@@ -4,17 +4,17 @@ import { LaserPointerType as Type } from '../vocabulary.ts';
 import type { LiveLayer, LivePainter } from './live.ts';
 import type { View } from './view.ts';
 
-/** A pointer on the slide. */
+/** A laser pointer on the slide. */
 export interface LaserPointer extends Point {
   readonly type: Type;
-  /** How many times its usual size. */
+  /** Size relative to the normal one. */
   readonly scale: number;
 }
 
-/** In style pixels: as far as any pointer reaches from its place, at its usual size. */
+/** Maximum distance that a pointer's drawing extends from its position, at normal size (style pixels). */
 const reach = 150;
 
-/** Shows where somebody points: the hands on this page, and those of everybody else. */
+/** Shows the laser pointers of this page and of other users. */
 export class Pointers implements LivePainter {
   readonly #layer: LiveLayer;
   readonly #own = new Map<string, LaserPointer>();
@@ -28,7 +28,7 @@ export class Pointers implements LivePainter {
     return [...this.#own.values()];
   }
 
-  /** Without a pointer the hand points no more. */
+  /** Shows a pointer, or removes it if none is given. */
   point(hand: string, pointer?: LaserPointer): void {
     if (pointer) this.#own.set(hand, pointer);
     else this.#own.delete(hand);
@@ -78,7 +78,7 @@ export class Pointers implements LivePainter {
 
 type Draw = (context: CanvasRenderingContext2D) => void;
 
-/** A point of light. */
+/** A spot of light. */
 const spot =
   (radius: number): Draw =>
   (context) => {
@@ -108,13 +108,13 @@ const shape =
     context.stroke(outline);
   };
 
-/** Their tips lie at the place that is pointed at. */
+/** Shapes whose tip is at the origin. */
 const bigArrow = 'M0 0 46 16 31 24 58 51 51 58 24 31 16 46Z';
 const mousePointer = 'M0 0V40L10 31 17 46 24 43 17 28H30Z';
 const hand =
   'M0 0C4-2 8 0 8 5V24L30 29C37 31 40 35 39 42L36 58C35 63 32 66 26 66H8C3 66 0 64-3 60L-16 42C-19 38-16 33-11 35L-4 40V5C-4 2-3 1 0 0Z';
 
-/** A blade of light with its hilt in the hand. */
+/** A blade of light whose hilt is at the pointer. */
 const blade =
   (color: string): Draw =>
   (context) => {

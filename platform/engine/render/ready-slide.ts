@@ -2,14 +2,14 @@ import { type Box, unite } from '../boxes.ts';
 import type { Project } from '../project.ts';
 import type { SlideDrawing } from './draw-slide.ts';
 
-/** A slide that is drawn only once, as soon as everything that it shows is there. */
+/** Loads everything that a slide shows, for drawing it only once. */
 export async function readySlide(project: Project, slide: string): Promise<SlideDrawing> {
   const { slides, pictures, record } = project;
   const { items } = project.sceneOf(slide);
   await Promise.all(items.map(({ kind, record: object }) => kind.ready?.(object)));
   const { width, height } = record.size;
   return {
-    // Meanwhile somebody may have drawn on it.
+    // The slide may have changed while loading.
     scene: project.sceneOf(slide),
     background: slides.backgroundOf(slide),
     size: record.size,
@@ -18,7 +18,7 @@ export async function readySlide(project: Project, slide: string): Promise<Slide
   };
 }
 
-/** The part of a slide that has everything on it: hands draw beyond its edges. */
+/** The part of a slide that contains all its objects, including those beyond its edges. */
 export function wholeOf({ scene, part }: SlideDrawing): Box {
   return scene.items.filter(({ isSeen }) => isSeen).reduce((whole, { bounds }) => unite(whole, bounds), part);
 }

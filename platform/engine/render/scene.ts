@@ -5,16 +5,16 @@ import type { Kinds } from '../kinds/kinds.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import { Item } from './item.ts';
 
-/** What of a slide can be seen: an item for every object of a known kind, from the lowest to the topmost. */
+/** The visible objects of a slide: an item for every object of a known kind, from bottom to top. */
 export class Scene {
-  /** Another number after every change. */
+  /** Changes with every change of the scene. */
   version = 0;
   readonly #kinds: Kinds;
   readonly #items = new Sorted<Item>();
   readonly #byId = new Map<string, Item>();
-  /** How many items there are of each kind. */
+  /** Number of items of each kind. */
   readonly #counts = new Map<string, number>();
-  /** The group that each group lies in, if any. */
+  /** The parent group of each group, if any. */
   readonly #groups = new Map<string, string | undefined>();
 
   constructor(kinds: Kinds, objects: readonly ObjectRecord[]) {
@@ -30,7 +30,7 @@ export class Scene {
     return this.#byId.get(id);
   }
 
-  /** Takes in what became of an object. Answers its items before and after, as far as it has or had one. */
+  /** Updates an object. Returns its items before and after, if any. */
   replace(before: ObjectRecord | undefined, after: ObjectRecord | undefined): [Item | undefined, Item | undefined] {
     this.version++;
     if (before?.kind === 'group') this.#groups.delete(before.id);
@@ -53,7 +53,7 @@ export class Scene {
   /** The outermost group that an object belongs to. */
   topGroupOf({ group }: ObjectRecord): string | undefined {
     let top = group !== undefined && this.#groups.has(group) ? group : undefined;
-    // Two people may have put two groups into one another.
+    // Groups may form a cycle, if two users put two groups into each other at the same time.
     for (let depth = 0; depth < 16 && top !== undefined; depth++) {
       const next = this.#groups.get(top);
       if (next === undefined || !this.#groups.has(next)) break;
@@ -66,7 +66,7 @@ export class Scene {
     return this.items.filter((item) => meet(item.box, box));
   }
 
-  /** The topmost that a place lies on, of those that `accepts` takes. */
+  /** The topmost item at a point that `accepts` allows. */
   at(place: Point, reach: number, accepts: (item: Item) => boolean = () => true): Item | undefined {
     return this.items.findLast((item) => item.hits(place, reach) && accepts(item));
   }

@@ -8,11 +8,11 @@ import type { Surface } from './item.ts';
 import type { LivePainter } from './live.ts';
 import type { View } from './view.ts';
 
-/** Style pixels. */
+/** Radius of handles, and space around the selection (style pixels). */
 const handleRadius = 6;
 const margin = 10;
 
-/** The frame around what is selected, with the handles that make it larger and turn it. */
+/** The frame around the selection, with the handles that resize and rotate it. */
 export class SelectionFrame implements LivePainter {
   readonly #selection: Selection;
 
@@ -49,7 +49,7 @@ export class SelectionFrame implements LivePainter {
     }
     context.closePath();
     context.stroke();
-    // A hand at work needs to see what it does, not where else it could begin.
+    // During a gesture the handles would only be in the way.
     if (liveKind) return;
 
     const turn = turnPlaceOf(frame, view);

@@ -5,24 +5,29 @@ import { Layer } from './layer.ts';
 import type { Moment } from './paint.ts';
 import { homeView, partUnder, sameView, type View } from './view.ts';
 
-/** In one frame so many milliseconds go into a picture that isn't shown yet, and so many items while the hand rests. */
+/** Maximum time and number of items for painting a new picture in one frame, while the view stays the same. */
 const share = { time: 6, items: 300 };
 
-/** The same while nobody draws, as when a recording is sought through: a longer frame disturbs no hand. */
+/**
+ * The same while nobody is drawing, as when the playhead of a recording is dragged. Longer frames don't matter then.
+ */
 const quickShare = { time: 16, items: 700 };
 
 /**
- * While the hand moves it are as many as the browser keeps up with. It paints what it was told only after the frame, so
- * nothing but the time until the next one says how much that was.
+ * While the view moves, the number of items adapts to the frame rate. The browser does the actual painting after the
+ * frame, so only the time until the next frame tells how long it took.
  */
-const fewestItems = 10;
+const minItems = 10;
 const slowFrame = 20;
 
-/** A picture is stretched to so many times its size before the hand rests, and shows so many times as much. */
-const mostStretch = 3;
+/**
+ * Zooming stretches the picture up to the first factor before a new one is painted. That one shows more than the view,
+ * by the second factor.
+ */
+const maxStretch = 3;
 const spareRoom = 1.6;
 
-/** A picture in the making: the items that are still to be painted on it. */
+/** An unfinished picture, with the items to paint on it. */
 interface Draft {
   readonly layer: Layer;
   readonly items: readonly Item[];
@@ -30,8 +35,8 @@ interface Draft {
 }
 
 /**
- * The picture of a slide from one point of view. Where the slide is pushed, what comes into view is painted at once. For
- * another zoom the picture is stretched, while a new one comes to be a little in every frame and then takes its place.
+ * The picture of a slide in one view. When the view moves, only what comes into view is painted. When the zoom changes,
+ * the picture is stretched while a new one is painted in parts, frame by frame.
  */
 export class SlidePicture {
   #shown = new Layer();
@@ -39,8 +44,8 @@ export class SlidePicture {
   #spare: Layer | undefined;
   #isOutdated = false;
   #share = share;
-  /** The view and the time of the last frame that had a picture in the making, and how many items that painted. */
-  #last = { view: homeView, time: 0, items: fewestItems };
+  /** View and time of the last frame that painted an unfinished picture, and its number of items. */
+  #last = { view: homeView, time: 0, items: minItems };
   #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
 
   get canvas(): HTMLCanvasElement {
@@ -58,7 +63,10 @@ export class SlidePicture {
     this.#spare = undefined;
   }
 
-  /** Another slide is to be shown: the old one stays until the new one is painted. `isFree` says that nobody draws. */
+  /**
+   * Begins the picture of another slide. The old one is shown until the new one is complete. `isFree` means that nobody
+   * is drawing.
+   */
   outdate(isFree = false): void {
     this.#isOutdated = true;
     this.#share = isFree ? quickShare : share;
@@ -69,12 +77,12 @@ export class SlidePicture {
     for (const layer of this.#layers()) layer.damage(part);
   }
 
-  /** An object looks different, and nothing around it does. */
+  /** Repaints an object that has changed while everything around it stayed the same. */
   redraw(item: Item): void {
     for (const layer of this.#layers()) layer.redraw(item);
   }
 
-  /** Lays a new topmost item over the others. */
+  /** Paints a new topmost item. */
   add(item: Item, moment: Moment): void {
     if (!this.#isOutdated) this.#shown.add([item], moment);
     this.#draft?.layer.damage(item.box);
@@ -85,8 +93,8 @@ export class SlidePicture {
   }
 
   /**
-   * Brings the picture nearer to what is to be seen. Answers which parts of the slide have changed; `isHurried` leaves
-   * nothing for later.
+   * Continues to paint the picture for a view. Returns the parts of the slide that have changed. `isHurried` completes
+   * it at once.
    */
   update(view: View, moment: Moment, isHurried: boolean): Box[] {
     const isMoving = !isHurried && !sameView(view, this.#last.view);
@@ -95,7 +103,7 @@ export class SlidePicture {
       const isThere = sameView(view, this.view) || this.#shift(view);
       changed.push(...this.#shown.repair(moment));
       if (isThere) this.#draft = undefined;
-      // A hand that zooms gets the picture stretched, as long as that fills the canvas and is no mere blur.
+      // While zooming, show the stretched picture as long as it fills the canvas and isn't too blurred.
       if (isThere || (isMoving && !this.#draft && this.#reaches(view))) {
         this.#last = { ...this.#last, view, time: performance.now() };
         return changed;
@@ -107,7 +115,7 @@ export class SlidePicture {
     return this.#draft ? changed : [this.#shown.part];
   }
 
-  /** Whether the next frame must go on with it. */
+  /** Whether the picture for a view is complete. Otherwise another frame is needed. */
   isFinished(view: View): boolean {
     return !this.#isOutdated && sameView(view, this.view);
   }
@@ -126,10 +134,10 @@ export class SlidePicture {
     const part = partUnder({ left: 0, top: 0, right: width, bottom: height }, view, ratio);
     const { left, top, right, bottom } = this.#shown.part;
     const isWithin = part.left >= left && part.top >= top && part.right <= right && part.bottom <= bottom;
-    return isWithin && view.zoom / this.view.zoom < mostStretch;
+    return isWithin && view.zoom / this.view.zoom < maxStretch;
   }
 
-  /** Shows more than a view does, so that a hand that goes on zooming needs no other picture soon. */
+  /** Returns a view that shows more, so that further zooming doesn't soon need another picture. */
   #wider({ x, y, zoom }: View): View {
     const [width, height, ratio] = this.#size;
     const margin = (spareRoom - 1) / 2 / zoom / ratio;
@@ -146,7 +154,7 @@ export class SlidePicture {
       draft.done = next;
     }
     if (draft.done < items.length) return;
-    // What has changed since the picture was begun.
+    // Repaint what has changed since this picture was begun.
     layer.repair(moment);
     this.#spare = this.#shown;
     this.#shown = layer;
@@ -159,7 +167,7 @@ export class SlidePicture {
     const time = performance.now();
     const wasSlow = time - this.#last.time > slowFrame;
     const { items } = this.#last;
-    const next = Math.max(fewestItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
+    const next = Math.max(minItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
     this.#last = { view, time, items: next };
     return isMoving ? Math.round(next) : this.#share.items;
   }

@@ -4,9 +4,9 @@ import type { Board } from './board.ts';
 import type { LivePainter } from './live.ts';
 import type { View } from './view.ts';
 
-/** Lines across the canvas, along which what a hand moves lies in line with other objects. */
+/** Lines across the canvas that show with what a dragged object is aligned. */
 export class SnapGuide implements LivePainter {
-  /** Where they cross the axis. */
+  /** Positions of the lines on the axis. */
   places: readonly number[] = [];
   readonly #board: Pick<Board, 'size'>;
   readonly #axis: 'x' | 'y';

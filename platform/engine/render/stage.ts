@@ -1,18 +1,21 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 
-/** Where on the screen a canvas begins. */
+/** Position of a canvas on the screen. */
 export type Corner = Pick<Box, 'left' | 'top'>;
 
-/** Draws everything that is to be seen in some pixels of the screen, on a canvas that begins at `corner`. */
+/** Draws everything that is visible in some pixels of the screen, on a canvas that begins at `corner`. */
 export type Compose = (context: CanvasRenderingContext2D, pixels: Box, corner: Corner) => void;
 
-/** What doesn't fit in a square of so many pixels changes only at once, never under a hand. */
+/**
+ * Width and height of the buffer (pixels). Parts that don't fit are drawn directly: that happens only with large
+ * changes, not while drawing.
+ */
 const size = 1024;
 
 /**
- * Puts small parts of the screen together aside, all of them before the first is shown. A canvas without delay may be
- * seen at any moment: with a part that is only half drawn it would flicker under the hand.
+ * Draws changed parts off-screen, and copies them when all are complete. A desynchronized canvas may be shown at any
+ * moment, so drawing on it directly would flicker.
  */
 export class Stage {
   readonly #context: CanvasRenderingContext2D;
@@ -50,7 +53,7 @@ export class Stage {
   }
 }
 
-/** Finds room for rectangles on the stage, in rows from the top. */
+/** Places rectangles in the buffer, in rows from the top. */
 class Rows {
   #x = 0;
   #y = 0;

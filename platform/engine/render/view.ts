@@ -1,15 +1,18 @@
 import { clamp, type Point } from '#common';
 import type { Box } from '../boxes.ts';
 
-/** Which part of a slide a canvas shows: the point in its top left corner, and how many style pixels a unit takes. */
+/**
+ * The part of a slide that a canvas shows: the point in its top left corner, and the number of style pixels per slide
+ * unit.
+ */
 export interface View extends Point {
   zoom: number;
 }
 
 export const homeView: View = { x: 0, y: 0, zoom: 1 };
 
-const smallestZoom = 0.25;
-const largestZoom = 8;
+const minZoom = 0.25;
+const maxZoom = 8;
 
 export function toSlide({ x, y, zoom }: View, point: Point): Point {
   return { x: x + point.x / zoom, y: y + point.y / zoom };
@@ -19,9 +22,9 @@ export function toCanvas({ x, y, zoom }: View, point: Point): Point {
   return { x: (point.x - x) * zoom, y: (point.y - y) * zoom };
 }
 
-/** Enlarges and shifts, so that what lies at a place of the canvas goes with it. */
+/** Zooms and moves a view, so that the point of the slide at `at` moves by `shift`. */
 export function moved(view: View, at: Point, scale: number, shift: Point): View {
-  const zoom = clamp(view.zoom * scale, smallestZoom, largestZoom);
+  const zoom = clamp(view.zoom * scale, minZoom, maxZoom);
   const held = toSlide(view, at);
   return { x: held.x - (at.x + shift.x) / zoom, y: held.y - (at.y + shift.y) / zoom, zoom };
 }
@@ -30,7 +33,10 @@ export function sameView(one: View, other: View): boolean {
   return one.x === other.x && one.y === other.y && one.zoom === other.zoom;
 }
 
-/** Lets a canvas with `ratio` pixels to a style pixel draw in slide units. Its corner may lie inside the screen's. */
+/**
+ * Sets the transform of a canvas to slide units. `ratio` is the number of pixels per style pixel. The canvas may begin
+ * at another point of the screen.
+ */
 export function drawThrough(
   context: CanvasRenderingContext2D,
   { x, y, zoom }: View,
@@ -41,7 +47,7 @@ export function drawThrough(
   context.setTransform(scale, 0, 0, scale, -x * scale - left, -y * scale - top);
 }
 
-/** The whole pixels that a part of the slide touches. */
+/** The pixels that a part of the slide touches. */
 export function pixelsOf({ left, top, right, bottom }: Box, { x, y, zoom }: View, ratio: number): Box {
   const scale = zoom * ratio;
   return {
@@ -52,7 +58,7 @@ export function pixelsOf({ left, top, right, bottom }: Box, { x, y, zoom }: View
   };
 }
 
-/** The part of the slide that lies under some pixels. */
+/** The part of the slide that some pixels show. */
 export function partUnder({ left, top, right, bottom }: Box, { x, y, zoom }: View, ratio: number): Box {
   const scale = zoom * ratio;
   return { left: x + left / scale, top: y + top / scale, right: x + right / scale, bottom: y + bottom / scale };

@@ -1,4 +1,4 @@
-import { type EndReason, largestRoomMessage, mostRoomClients, type Point, type RoomClient } from '#common';
+import { type EndReason, maxRoomClients, maxRoomMessageSize, type Point, type RoomClient } from '#common';
 import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
 import type { Notifications } from '../door/notifications.ts';
 import { CollaborationNotification, NotificationDomain } from '../notification-types.ts';
@@ -12,10 +12,10 @@ export interface EngineClient extends RoomClient {
   readonly isHost: boolean;
 }
 
-/** The board among several people: who is there, who may draw, and the way to the room that brings them together. */
+/** A board that several users share: who is there, who may draw, and the connection to their room. */
 export class Collaboration extends Handle {
-  readonly limits = { maxClients: mostRoomClients, maxMessageSize: largestRoomMessage };
-  /** The board or its files are still on their way to the others. */
+  readonly limits = { maxClients: maxRoomClients, maxMessageSize: maxRoomMessageSize };
+  /** Whether the board or its files are still being sent to the others. */
   isUploading = false;
   readonly isSuspended = false;
   readonly suspensionReason: Enumeration<SuspensionReason> = enumeration(SuspensionReason.NotSuspended);
@@ -24,7 +24,7 @@ export class Collaboration extends Handle {
   lastAccessCode: string | undefined;
   lastDisconnectionReason: EndReason | undefined;
   cloudProjectCode: string | undefined;
-  /** Told of every change of the connection, before anybody outside. */
+  /** Called after every change of the connection, before any notification. */
   onConnection: (shared: SharedProject | undefined) => void = () => {};
   readonly #project: Project;
   readonly #notifications: Notifications;
@@ -45,7 +45,10 @@ export class Collaboration extends Handle {
     return this.#shared !== undefined;
   }
 
-  /** The room that this page has opened is also there without it, so nobody is a server. The word is the facade's. */
+  /**
+   * Whether this user owns the room. No page is really a server, as the room also exists without it: only the name is
+   * that of the interface.
+   */
   get isServer(): boolean {
     return this.myClient?.isOwner ?? false;
   }
@@ -91,7 +94,7 @@ export class Collaboration extends Handle {
     return true;
   }
 
-  /** The board of the room takes the place of this one. Resolves when it has; fails where there is no such room. */
+  /** Joins a room, whose board replaces this one. Resolves when it has, and rejects if there is no such room. */
   join(code: string, name: string, cloudProjectCode?: string): Promise<void> {
     this.stop(enumeration(CollaborationStopReason.GoingAway));
     this.cloudProjectCode = cloudProjectCode;
@@ -108,7 +111,7 @@ export class Collaboration extends Handle {
     this.#disconnect();
   }
 
-  /** The host is asked whether she hands over. */
+  /** Asks the host to hand over her role. */
   requestHostPermissionForMe(): void {
     this.#shared?.room.say({ type: 'ask-host' });
   }
@@ -117,7 +120,7 @@ export class Collaboration extends Handle {
     this.setPermission({ id }, CollaborationPermission.Host);
   }
 
-  /** Without a client it holds for everybody but the host. */
+  /** Without a client this applies to everybody but the host. */
   setPermission(client: Pick<EngineClient, 'id'> | undefined, permission: CollaborationPermission): void {
     this.#shared?.room.say({ type: 'permit', client: client?.id, permission });
   }
@@ -126,7 +129,7 @@ export class Collaboration extends Handle {
     this.#shared?.room.say({ type: 'me', name, color });
   }
 
-  /** Where the user points, in units of the slide. */
+  /** Position of the user's pointer, in slide units. */
   updatePointer(point: Point | undefined): void {
     if (this.#shared) this.#shared.others.ownPointer = point;
   }
@@ -135,7 +138,7 @@ export class Collaboration extends Handle {
     return this.#clients.filter((client) => this.#shared?.others.leaderOf(client.id) === id);
   }
 
-  /** The user is at the board: a lost room is looked for at once. */
+  /** Tries at once to reconnect to a lost room. Called when the user is at the board. */
   hurry(): void {
     this.#shared?.room.hurry();
   }

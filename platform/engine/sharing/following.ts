@@ -11,7 +11,7 @@ import type { VoiceChat } from './voice-chat.ts';
 const all = FollowingNotification;
 type Named = Pick<EngineClient, 'id'>;
 
-/** What each preset lays down. */
+/** The rules that each preset sets. */
 const presets: Readonly<Partial<Record<FollowingPreset, Omit<RoomRules, 'preset'>>>> = {
   [FollowingPreset.NotRestricted]: {
     isUnfollowingHostEnabled: true,
@@ -30,7 +30,7 @@ const presets: Readonly<Partial<Record<FollowingPreset, Omit<RoomRules, 'preset'
   },
 };
 
-/** Who sees what somebody else sees. */
+/** Lets users follow what another one sees. */
 export class Following extends Handle {
   readonly #project: Project;
   readonly #notifications: Notifications;
@@ -39,7 +39,7 @@ export class Following extends Handle {
   #shared: SharedProject | undefined;
   #rules: RoomRules = { ...openRules, preset: FollowingPreset.Custom, isUnfollowingHostEnabled: false };
   #leader: string | undefined;
-  /** What this page has taken over from the host. The user may choose something else until the host does. */
+  /** What this page has adopted from the host. The user may choose something else, until the host changes it again. */
   #hostTool: WhiteboardTool | undefined;
   #hostVoice: boolean | undefined;
 
@@ -51,7 +51,7 @@ export class Following extends Handle {
     this.#voiceChat = voiceChat;
   }
 
-  /** For the collaboration only. */
+  /** Called only when the connection to the room changes. */
   connect(shared: SharedProject | undefined): void {
     this.#shared = shared;
     if (!shared) {
@@ -113,7 +113,7 @@ export class Following extends Handle {
     if (this.canFollow({ id })) this.#setLeader(id);
   }
 
-  /** The host may want everybody to stay with her. */
+  /** The host can require that everybody follows her. */
   canUnfollow(): boolean {
     const isHostLeading = this.#collaboration.hostClient?.id === this.#leader;
     return this.#leader !== undefined && (!isHostLeading || this.isUnfollowingHostEnabled);
@@ -123,7 +123,7 @@ export class Following extends Handle {
     if (this.canUnfollow()) this.#setLeader(undefined);
   }
 
-  /** The user has moved the board by herself, and goes back to where her leader is. */
+  /** Returns to what the leader sees, after the user has moved the view by herself. */
   discardUnfollow(): void {
     this.#look();
   }
@@ -158,7 +158,7 @@ export class Following extends Handle {
     this.#tell(leader === undefined ? all.DidUnfollow : all.DidFollow, all.DidUpdateFollowingState);
   }
 
-  /** Shows all that the leader sees, however large her canvas is. */
+  /** Shows all that the leader sees, whatever the size of her canvas. */
   #look(): void {
     const view = this.#leader === undefined ? undefined : this.#shared?.others.viewOf(this.#leader);
     if (!view) return;
@@ -171,12 +171,12 @@ export class Following extends Handle {
     this.#project.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
   }
 
-  /** Takes the tool that the host has taken, and listens when she talks, as far as she wants that. */
+  /** Switches to the host's tool and joins her voice chat, as far as her rules say so. */
   #followHost(): void {
     const { isOn, isHost, hostClient } = this.#collaboration;
     const host = isOn && !isHost ? hostClient : undefined;
     const tool = host && this.isEditModeFollowsHostEnabled ? this.#shared?.others.toolOf(host.id) : undefined;
-    // What a recording shows is for the host alone to set.
+    // Only the host decides what a recording shows.
     const hasTaken = tool !== this.#hostTool && tool !== undefined && tool !== WhiteboardTool.Camera;
     this.#hostTool = tool;
     if (hasTaken) this.#project.takeUp(tool);
@@ -185,7 +185,7 @@ export class Following extends Handle {
     const hasTurned = voice !== this.#hostVoice && voice !== undefined;
     this.#hostVoice = voice;
     if (!hasTurned || voice === this.#voiceChat.isEnabled) return;
-    // Nobody is heard before she wants it herself.
+    // Users start muted, and are heard only after they have switched that off.
     if (voice) this.#voiceChat.mute(true);
     this.#voiceChat.isEnabled = voice;
   }

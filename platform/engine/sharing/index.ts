@@ -8,7 +8,7 @@ export type { Collaboration, EngineClient } from './collaboration.ts';
 export type { Following } from './following.ts';
 export type { VoiceChat } from './voice-chat.ts';
 
-/** What a project has beside its board where it can be shared. */
+/** The parts of a project that exist only if it can be shared. */
 export interface Sharing {
   readonly collaboration: Collaboration;
   readonly following: Following;
@@ -17,7 +17,7 @@ export interface Sharing {
 
 export type CreateSharing = (project: Project, notifications: Notifications) => Sharing;
 
-/** Lets projects be shared through the rooms at an address. Pages that share nothing load none of it. */
+/** Makes projects shareable through the rooms at an address. Pages that share nothing load none of this code. */
 export function sharingThrough(address: string): CreateSharing {
   return (project, notifications) => {
     const collaboration = new Collaboration(project, notifications, address);

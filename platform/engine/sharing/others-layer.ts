@@ -9,7 +9,7 @@ import type { View } from '../render/view.ts';
 import type { LiveStroke } from '../strokes.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
 
-/** What is in view of somebody: the place in the top left corner, the zoom, and the size of her canvas. */
+/** What a user sees: the position of the top left corner, the zoom, and the size of her canvas. */
 export interface SharedView extends View {
   readonly slide: string;
   readonly width: number;
@@ -20,19 +20,19 @@ interface Other {
   client: RoomClient;
   view?: SharedView;
   pointer?: Point;
-  /** Whom she follows. */
+  /** The user whom she follows. */
   leader?: string;
   tool?: WhiteboardTool;
   readonly strokes: Map<string, { stroke: InkStroke; length: number }>;
 }
 
-/** In style pixels. */
+/** Sizes in style pixels. */
 const POINTER = 18;
 const LABEL = 13;
 
-/** Shows what the others do at this moment: where they point, with their names, and the lines under their hands. */
+/** Shows what the others are doing right now: their pointers with their names, and their unfinished lines. */
 export class OthersLayer implements LivePainter {
-  /** Where this page's own pointer is on the slide. */
+  /** Position of this page's own pointer on the slide. */
   ownPointer: Point | undefined;
   readonly #project: Project;
   readonly #others = new Map<string, Other>();
@@ -68,7 +68,7 @@ export class OthersLayer implements LivePainter {
     this.#project.board.live.show(this);
   }
 
-  /** What comes from others may be anything. */
+  /** Shows what another page has sent, which may be anything. */
   show(from: string, what: unknown): void {
     const other = this.#others.get(from);
     if (!other || !isRecord(what)) return;
@@ -129,7 +129,7 @@ export class OthersLayer implements LivePainter {
   #draw(other: Other, { id, from, look, samples }: LiveStroke): void {
     let running = other.strokes.get(id);
     if (!running) {
-      // Whoever has missed the beginning sees the line when it is finished.
+      // If the beginning of a line was missed, the line is only shown once it is finished.
       if (from > 0) return;
       const { thickness, input, isCatmullRom, ...ink } = look;
       running = { stroke: new InkStroke(ink, { thickness, input, isCatmullRom }), length: 0 };
@@ -144,7 +144,7 @@ export class OthersLayer implements LivePainter {
     this.#project.board.request();
   }
 
-  /** All other strokes have ended: what they became comes as a step. */
+  /** Removes all other strokes. They have ended, and arrive as steps. */
   #keepStrokes(other: Other, ids: readonly string[]): void {
     for (const [id, { stroke }] of other.strokes) {
       if (ids.includes(id)) continue;
@@ -194,15 +194,15 @@ function isLaser(value: unknown): value is LaserPointer {
 function isView(value: unknown): value is SharedView {
   if (!isPoint(value)) return false;
   const { slide, width, height, zoom } = value as Partial<SharedView>;
-  // A page that can't be seen has a canvas without any size.
+  // The canvas of a hidden page has no size.
   return typeof slide === 'string' && [width, height, zoom].every((size) => Number(size) > 1e-3 && Number(size) < 1e6);
 }
 
-/** The same check as for a stroke that stays. */
+/** Uses the same check as for a finished stroke. */
 function isLiveStroke(value: unknown): value is LiveStroke {
   if (!isRecord(value) || !isRecord(value.look) || !Number.isInteger(value.from)) return false;
   if (!Array.isArray(value.samples)) return false;
-  // A hand that rests sends none.
+  // A resting pointer sends no samples.
   const samples = value.samples.length > 0 ? value.samples : [0, 0, 0, 0];
   return checkRecord({ ...value.look, id: value.id, slide: 'live', order: 0, samples })?.kind === 'stroke';
 }

@@ -4,29 +4,29 @@ import type { RoomConnection } from './room-connection.ts';
 import { Transfers } from './transfers.ts';
 
 /**
- * Brings the pictures, documents and media of a shared board to all who are there. They go beside the room's connection, so
- * that no stroke waits for a film.
+ * Transfers the pictures, documents and media of a shared board. They don't use the room's own connection, so that no
+ * stroke waits for a video.
  */
 export class SharedFiles {
   readonly #project: Project;
   readonly #room: RoomConnection;
   readonly #stops: (() => void)[];
   readonly #left = new AbortController();
-  /** What is in the room. */
+  /** The files that the room has. */
   readonly #inRoom = new Set<FileHash>();
   readonly #uploads: Transfers;
   readonly #downloads = new Transfers({
-    most: 3,
+    max: 3,
     run: (id) => this.#download(id),
     again: () => this.#fetchMissing(),
   });
 
-  /** `changed` is told when a file begins or ends to go to the room. */
+  /** `changed` is called when an upload starts or ends. */
   constructor(project: Project, room: RoomConnection, changed: () => void) {
     this.#project = project;
     this.#room = room;
     this.#uploads = new Transfers({
-      most: 1,
+      max: 1,
       run: (id) => this.#upload(id),
       again: (id) => this.#offer([id]),
       changed,
@@ -46,7 +46,7 @@ export class SharedFiles {
       room.on('file-wanted', ({ file }) => this.#uploads.add(file, files.get(file)?.size ?? 0)),
       files.on('missing', () => this.#fetchMissing()),
       files.on('arrived', (id) => this.#offer([id])),
-      // Its bytes are there before the board names a file.
+      // The bytes of a file are always stored before its record is added.
       document.subscribe((_, effects) =>
         this.#offer(effects.flatMap(({ after }) => (after?.kind === 'file' ? after.id : []))),
       ),
@@ -64,7 +64,7 @@ export class SharedFiles {
     this.#downloads.clear();
   }
 
-  /** The room says which of them it wants. */
+  /** Offers files to the room, which asks for those that it needs. */
   #offer(ids: readonly FileHash[]): void {
     const { files, document } = this.#project;
     const offered = ids.filter((id) => !this.#inRoom.has(id) && files.get(id) && document.record(id));

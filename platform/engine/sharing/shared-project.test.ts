@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { largestRoomMessage, RoomPermission } from '#common';
+import { maxRoomMessageSize, RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../door/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
@@ -36,10 +36,10 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** As a page opens it. */
+/** A page's WebSocket, which tests can cut off. */
 class PageSocket extends WebSocket {
   static readonly open = new Set<PageSocket>();
-  /** Whoever is cut off now stays so. */
+  /** While this is true, no page can connect. */
   static isDown = false;
 
   constructor(address: string) {
@@ -55,7 +55,7 @@ function roomsAddress(): string {
   return new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
 }
 
-/** Somebody's whiteboard, without a screen. */
+/** The whiteboard of one user, without a screen. */
 class Page {
   readonly project = new Project({
     name: 'Board',
@@ -100,7 +100,7 @@ class Page {
     return this.project.document.records.map(sorted).sort();
   }
 
-  /** Whatever happens on this page happens then. */
+  /** Sets the clock for everything that happens on this page. */
   livesAt(time: number): void {
     const { project } = this;
     for (const name of ['run', 'receive', 'replace'] as const) {
@@ -134,7 +134,7 @@ const line: StrokeRecord = {
   input: 1,
 };
 
-/** The order of fields and wipes says nothing, and neither does an empty list of them. */
+/** The order of fields and wipes doesn't matter, and an empty list of wipes equals none. */
 function sorted(record: BoardRecord | Readonly<Record<string, unknown>>): string {
   const fields = Object.entries(record).map(([name, value]) => [name, name === 'wipes' ? sorted(value) : value]);
   return JSON.stringify(fields.filter(([, value]) => value !== '[]').sort(([one], [other]) => (one < other ? -1 : 1)));
@@ -228,13 +228,13 @@ test('who is cut off before the board has come gets it afterwards', async () => 
   await allAlike(ada, ben);
 });
 
-/** All of it goes through this one process. */
+/** All pages and the room run in this one process, which takes time. */
 const patient = { timeout: 50_000 };
 
 test('a board of more than a message is shared in pieces, which hold up nobody’s stroke', async () => {
   const [ada, ben] = [new Page(), new Page()];
   const samples = Array.from({ length: 100_000 }, (_, at) => at % 1000);
-  // As one step, like the slides of a project file that join a board.
+  // Adds many objects as one step, like the slides of an imported project file.
   const putMuch = ({ project }: Page, name: string) => {
     const place = { samples, slide: project.slides.currentId };
     const records = Array.from({ length: 90 }, (_, at) => ({ ...line, ...place, id: `${name}${at}`, order: at }));
@@ -242,7 +242,7 @@ test('a board of more than a message is shared in pieces, which hold up nobody�
     return records;
   };
   const count = (page: Page) => () => page.project.document.objects(page.project.slides.currentId).length;
-  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(largestRoomMessage);
+  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(maxRoomMessageSize);
   await ben.share(await ada.share());
   const early = ada.draw();
   await expect.poll(count(ben), patient).toBe(91);
@@ -255,13 +255,13 @@ test('what can’t go to a room ends the sharing, and is not tried for ever', as
   const page = new Page();
   await page.share();
   const ended = new Promise((resolve) => page.shared!.room.once('ended', resolve));
-  page.shared!.room.say({ type: 'live', what: 'x'.repeat(largestRoomMessage) });
+  page.shared!.room.say({ type: 'live', what: 'x'.repeat(maxRoomMessageSize) });
   expect(await ended).toEqual({ type: 'ended', reason: 'too-large' });
   expect(page.shared!.room.isOpen).toBe(false);
   await expect.poll(() => PageSocket.open.size).toBe(0);
 });
 
-/** Puts a file on the board, as whoever brings a picture does. */
+/** Adds a file to the board, as importing a picture does. */
 async function putFile({ project }: Page, text: string): Promise<string> {
   const record = await project.files.add(new Blob([text]), text.slice(0, 9), 'text/plain');
   project.document.run([{ type: 'put', record }]);
@@ -347,7 +347,7 @@ test('nothing that others send takes the board itself away', async () => {
 });
 
 test('the others take up the tool of the host and listen to her, as long as she wants it', async () => {
-  // Nothing is spoken here: it is about who listens.
+  // No sound is needed: this only tests who listens.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('navigator', {
     mediaDevices: { getUserMedia: async () => ({ getTracks: () => [], getAudioTracks: () => [] }) },
@@ -387,7 +387,7 @@ test('whoever comes back to a board that has lost its room need not wait for the
   const { room } = page.shared!;
   PageSocket.isDown = true;
   page.socket!.terminate();
-  // Tries after 250, 500 and 1000 ms; the next one would come 2 s later.
+  // There are attempts after 250, 500 and 1000 ms. The next one would come 2 s later.
   await wait(1900);
   PageSocket.isDown = false;
   expect(room.isOpen).toBe(false);

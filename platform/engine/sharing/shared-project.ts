@@ -7,30 +7,30 @@ interface SharedProjectOptions {
   readonly address: string;
   readonly name: string;
   readonly code?: string;
-  /** Told whenever the board or a file begins or ends to go to the room. */
+  /** Called whenever sending the board or a file to the room starts or ends. */
   onUploading?(): void;
 }
 
-/** How often others hear of a pointer, a running stroke or the view, in milliseconds. */
+/** How often pointers, unfinished strokes and views are sent to the others. */
 const LIVE_INTERVAL = 50;
 
-/** Keeps a project and its room the same: steps go both ways, and what is going on is seen as it happens. */
+/** Synchronises a project with its room: steps go both ways, and pointers and unfinished strokes are shown live. */
 export class SharedProject {
   readonly room: RoomConnection;
   readonly others: OthersLayer;
   readonly files: SharedFiles;
-  /** Whom this page follows. */
+  /** The user whom this page follows. */
   leader: string | undefined;
   readonly #project: Project;
   readonly #stops: (() => void)[] = [];
   #hasBoard: boolean;
-  /** Of the room that this page was in last. */
+  /** Identifies the memory of the last room. If it changes, the room has lost its board. */
   #memory: string | undefined;
-  /** What came before the board did. */
+  /** Steps that arrived before the board. */
   #early: unknown[] = [];
   #last = '';
 
-  /** Who joins gets the room's board in place of her own. */
+  /** With a `code`, the room's board replaces the project's own. */
   constructor(project: Project, { address, name, code, onUploading = () => {} }: SharedProjectOptions) {
     this.#project = project;
     this.#hasBoard = code === undefined;
@@ -50,18 +50,18 @@ export class SharedProject {
     this.#stops.push(
       project.document.subscribe((step, _, isOwn) => isOwn && this.room.sendStep(step)),
       this.room.on('welcome', ({ now, memory, wantsBoard }) => {
-        // What came of a board before the connection broke comes again.
+        // If the connection broke while a board was arriving, all of it is sent again.
         this.#early = [];
-        // What only somebody who may but look has of the board can't go into a new room.
+        // The room has lost its board, and doesn't accept one from a user who may only look: so take the new one.
         if (this.#memory !== undefined && this.#memory !== memory && !wantsBoard) this.#hasBoard = false;
         this.#memory = memory;
-        // A panel may live in another year, and its clock may be put right at any moment.
+        // Use the room's time: the clock of a panel may be years off, and may be corrected at any moment.
         const start = now - performance.now();
         project.document.clock = () => Math.floor(start + performance.now());
       }),
       this.room.on('board', ({ steps, isPart }) => this.#takeBoard(steps, isPart)),
       this.room.on('step', ({ step }) => {
-        // Also one's own: the board of the room may have taken the place of the one that it was made on.
+        // Apply this page's own steps too: the room's board may have replaced the one that they were made on.
         if (this.#hasBoard) project.receive(step);
         else this.#early.push(step);
       }),
@@ -71,7 +71,7 @@ export class SharedProject {
       this.room.on('live', ({ from, what }) => this.others.show(from, what)),
       this.room.on('clients', ({ clients }) => {
         this.others.setClients(clients);
-        // Whoever has just come knows nothing of this page yet.
+        // Send everything again, as somebody who has just joined knows nothing of this page yet.
         this.#last = '';
       }),
       repeat(LIVE_INTERVAL, () => this.#tellWhatGoesOn()),
@@ -99,7 +99,7 @@ export class SharedProject {
     this.#hasBoard = true;
   }
 
-  /** What the room doesn't take can't stay here either. */
+  /** Loads the room's board again after it has rejected a change, which can't stay here either. */
   #takeRoomsBoard(): void {
     if (!this.#hasBoard) return;
     console.warn('The room did not take a change, so its board takes the place of this one');

@@ -6,11 +6,11 @@ import type { SharedProject } from './shared-project.ts';
 
 const all = VoiceChatNotification;
 
-/** What two pages tell each other, through the room, to connect directly. */
+/** Messages that two pages exchange through the room, to connect directly. */
 interface Signal {
   readonly description?: RTCSessionDescriptionInit;
   readonly candidate?: RTCIceCandidateInit;
-  /** Who says so listens from now on, and may have missed a call. */
+  /** Sent by a page that has started to listen, and may have missed a call. */
   readonly isReady?: boolean;
 }
 
@@ -19,7 +19,10 @@ interface Peer {
   readonly audio: HTMLAudioElement;
 }
 
-/** The voices of those who share a board. They go from page to page; the room only introduces them. */
+/**
+ * Voice chat for the users of a shared board. Voices are sent directly from page to page; the room only helps them
+ * connect.
+ */
 export class VoiceChat extends Handle {
   readonly #notifications: Notifications;
   readonly #collaboration: Collaboration;
@@ -27,7 +30,7 @@ export class VoiceChat extends Handle {
   #shared: SharedProject | undefined;
   #isEnabled = false;
   #isMuted = false;
-  /** The microphone, from the moment in which it is asked for. */
+  /** The microphone. This is set as soon as it is requested. */
   #microphone: Promise<MediaStream | undefined> | undefined;
 
   constructor(notifications: Notifications, collaboration: Collaboration) {
@@ -36,7 +39,7 @@ export class VoiceChat extends Handle {
     this.#collaboration = collaboration;
   }
 
-  /** For the collaboration only. */
+  /** Called only when the connection to the room changes. */
   connect(shared: SharedProject | undefined): void {
     this.#shared = shared;
     if (!shared) {
@@ -93,13 +96,13 @@ export class VoiceChat extends Handle {
   #open(): void {
     const asked = navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: true } }).catch((error) => {
       console.warn('The microphone can not be used:', error);
-      // One can listen without it.
+      // Users can listen without a microphone.
       this.mute(true);
       return undefined;
     });
     this.#microphone = asked;
     asked.then((stream) => {
-      // Switched off while the browser still asked: nothing stays open.
+      // If the voice chat was switched off while the browser still asked, close the microphone.
       if (this.#microphone !== asked) for (const track of stream?.getTracks() ?? []) track.stop();
       else {
         this.#setTracks(stream);
@@ -122,7 +125,10 @@ export class VoiceChat extends Handle {
     for (const track of stream?.getAudioTracks() ?? []) track.enabled = !this.#isMuted;
   }
 
-  /** Of each two, the one with the smaller id calls: so they never call each other at once. */
+  /**
+   * Connects to all other users. Of each two, the one with the smaller id calls, so that they never call each other at
+   * once.
+   */
   #followClients(): void {
     const { allClients, myClient } = this.#collaboration;
     for (const id of [...this.#peers.keys()]) if (!allClients.some((client) => client.id === id)) this.#drop(id);
@@ -134,7 +140,7 @@ export class VoiceChat extends Handle {
     }
   }
 
-  /** Whoever would call this page has perhaps done so before it listened. */
+  /** Asks for calls that may have come before this page listened. */
   #askForCalls(): void {
     const { allClients, myClient } = this.#collaboration;
     for (const { id } of allClients) if (myClient && id < myClient.id) this.#signal(id, { isReady: true });

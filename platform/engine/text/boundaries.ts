@@ -1,4 +1,4 @@
-/** Where characters and words of a text begin and end. */
+/** Boundaries of characters and words in a text. */
 
 const graphemes = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 const words = new Intl.Segmenter(undefined, { granularity: 'word' });
@@ -8,7 +8,7 @@ export function endOfCharacter(text: string, offset: number): number {
   return found ? found.index + found.segment.length : text.length;
 }
 
-/** What Backspace takes away: a mark on a letter goes alone, a sign made of several parts goes whole. */
+/** Start of what Backspace deletes: only the last mark on a letter, but a whole symbol of several parts. */
 export function startOfDeleted(text: string, offset: number): number {
   const start = graphemes.segment(text).containing(offset - 1)?.index ?? 0;
   const character = text.slice(start, offset);
@@ -30,7 +30,7 @@ export function previousWord(text: string, offset: number): number {
   return start;
 }
 
-/** The word, or the space or sign, that a double click takes. */
+/** The word, space or symbol that a double click selects. */
 export function wordAt(text: string, offset: number): { from: number; to: number } {
   const found = words.segment(text).containing(Math.min(offset, text.length - 1));
   return found ? { from: found.index, to: found.index + found.segment.length } : { from: 0, to: 0 };

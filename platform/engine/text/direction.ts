@@ -1,16 +1,16 @@
-/** Whether a paragraph runs from right to left: its first letter says so, as in the browser. */
+/** Whether a paragraph runs from right to left. Its first letter decides, as in browsers. */
 export function isRightToLeft(text: string): boolean {
   const [letter] = /[\p{L}\u200e\u200f]/u.exec(text) ?? [];
   return letter !== undefined && rightToLeft.test(letter);
 }
 
 /**
- * The direction of each part of a paragraph: letters have their own, numbers run from left to right, and whatever stands
- * between two parts of one direction follows them.
+ * The direction of each part of a paragraph, true for right to left. Letters have their own direction, numbers run from
+ * left to right, and anything between two parts of the same direction follows them.
  */
 export function directionsOf(parts: readonly string[], isParagraphRightToLeft: boolean): boolean[] {
   const directions: boolean[] = [];
-  /** How the text before and after sees a part: a number within Arabic or Hebrew belongs to it. */
+  /** The direction that neighbours of a part adapt to: a number within Arabic or Hebrew counts as part of that. */
   let before = isParagraphRightToLeft;
   let neutral = 0;
   const settle = (after: boolean, until: number) => {
@@ -29,5 +29,5 @@ export function directionsOf(parts: readonly string[], isParagraphRightToLeft: b
   return directions;
 }
 
-/** Hebrew, Arabic and what follows them, their presentation forms, and the scripts of plane 1 that run that way. */
+/** Hebrew, Arabic and the scripts after them, their presentation forms, and the right-to-left scripts of plane 1. */
 const rightToLeft = /[\u0590-\u08ff\u200f\ufb1d-\ufdff\ufe70-\ufefc\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;

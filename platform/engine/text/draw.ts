@@ -2,13 +2,13 @@ import type { TextLayout } from './layout.ts';
 import { fontOf, isSmall, lower, raise, smallScale } from './letters.ts';
 import type { MeasuredLine, Piece } from './measure.ts';
 
-/** Draws laid out lines with their top left corner at the origin. */
+/** Draws lines of text with their top left corner at the origin. */
 export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout): void {
   context.textBaseline = 'alphabetic';
   context.textAlign = 'left';
   context.textRendering = 'geometricPrecision';
   for (const line of lines) {
-    // From left to right, as a PDF has it.
+    // Draw from left to right, as PDF needs it.
     const pieces = line.isRightToLeft ? line.pieces.toReversed() : line.pieces;
     for (const piece of pieces) drawPiece(context, piece, line.y + line.baseline);
   }
@@ -22,7 +22,7 @@ function drawPiece(context: CanvasRenderingContext2D, piece: Piece, baseline: Me
   context.fillStyle = look.color;
   context.font = fontOf(look, scale);
   context.direction = isRightToLeft ? 'rtl' : 'ltr';
-  // Also spaces: a PDF tells by them where words end.
+  // Draw spaces too, because PDF viewers find the words by them.
   context.fillText(text, left, y);
   const thickness = size / 16;
   if (look.isUnderline) context.fillRect(left, y + size * 0.11, right - left, thickness);

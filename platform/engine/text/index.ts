@@ -1,4 +1,4 @@
-/** Text on boards: its record, its looks, how it is laid out and edited. A page whose boards have none doesn't load it. */
+/** Text on boards: its record, style, layout and editing. Loaded only by pages whose boards have any. */
 import { Text } from '../door/text.ts';
 import { TextTool } from '../door/text-tool.ts';
 import type { Importer } from '../import/importer.ts';
@@ -15,7 +15,7 @@ export { writeRtf } from './rtf-writer.ts';
 export * from './text-diff.ts';
 export * from './unicode-range.ts';
 
-/** What an engine needs for boards with text. */
+/** What an engine needs to support text. */
 export interface TextSupport {
   readonly importer: Importer;
   readonly kind: Kind<TextRecord>;

@@ -3,14 +3,14 @@ import type { Box } from '../boxes.ts';
 import { type MeasuredLine, measureParagraph } from './measure.ts';
 import { lengthOfParagraph, type RichText } from './rich-text.ts';
 
-/** A text broken into lines within a width. Places are measured from its top left corner. */
+/** A text wrapped at a width. Positions are relative to its top left corner. */
 export interface TextLayout {
   readonly height: number;
   readonly lines: readonly Line[];
 }
 
 export interface Line extends MeasuredLine {
-  /** Of its paragraph in the text. */
+  /** Offset of the line's paragraph in the text. */
   readonly start: number;
   readonly y: number;
   /** Whether another line of the same paragraph follows. */
@@ -32,20 +32,20 @@ export function layOut(text: RichText, width: number): TextLayout {
   return { height: y, lines };
 }
 
-/** Where the caret stands before the character at an offset. Where a line wraps, that is at the beginning of the next. */
+/** The caret before the character at an offset. Where a line wraps, that is at the beginning of the next line. */
 export function caretAt({ lines }: TextLayout, offset: number): Box {
   const line = lines[lineAt(lines, offset)]!;
   const x = caretIn(line, offset - line.start);
   return { left: x, top: line.y, right: x, bottom: line.y + line.height };
 }
 
-/** The offset whose caret is nearest to a place. */
+/** The offset whose caret is nearest to a point. */
 export function offsetAt({ lines }: TextLayout, { x, y }: Point): number {
   const line = lines.find((each) => y < each.y + each.height) ?? lines.at(-1)!;
   return offsetIn(line, x);
 }
 
-/** The boxes that a range covers, one or more for each line. */
+/** The boxes that a range covers: one or more in each line. */
 export function boxesOf({ lines }: TextLayout, from: number, to: number): Box[] {
   return lines.flatMap((line) => {
     const { start, y, height, graphemes } = line;
@@ -53,7 +53,7 @@ export function boxesOf({ lines }: TextLayout, from: number, to: number): Box[] 
       .filter((grapheme) => start + grapheme.start < to && start + grapheme.end > from)
       .map(({ left, right }) => ({ left, right }));
     const end = start + line.end;
-    // The line end counts too, and shows as a narrow strip.
+    // A selected line end is shown as a narrow strip.
     if (!line.isWrapped && from <= end && to > end) {
       const x = caretIn(line, line.end);
       const strip = 0.25 * height;
@@ -63,7 +63,7 @@ export function boxesOf({ lines }: TextLayout, from: number, to: number): Box[] 
   });
 }
 
-/** The next caret to the left or right, as it is seen, whatever the direction of the text. */
+/** The next caret position to the left or right as seen on the screen, whatever the direction of the text. */
 export function offsetBeside({ lines }: TextLayout, offset: number, side: 'left' | 'right'): number | undefined {
   const line = lines[lineAt(lines, offset)]!;
   const carets = offsetsOf(line).map((each) => ({ offset: line.start + each, x: caretIn(line, each) }));
@@ -76,13 +76,13 @@ export function offsetBeside({ lines }: TextLayout, offset: number, side: 'left'
   return other && (isForward ? other.start + other.begin : lastOffset(other));
 }
 
-/** The caret on the line above or below that is nearest to `x`, or nothing beyond the first and the last line. */
+/** The caret position in the line above or below that is nearest to `x`, or undefined if there is no such line. */
 export function offsetAcross({ lines }: TextLayout, offset: number, by: -1 | 1, x: number): number | undefined {
   const line = lines[lineAt(lines, offset) + by];
   return line && offsetIn(line, x);
 }
 
-/** The first and the last offset of the line that the caret stands on. */
+/** The first and last offset in the caret's line. */
 export function lineEnds({ lines }: TextLayout, offset: number): { first: number; last: number } {
   const line = lines[lineAt(lines, offset)]!;
   return { first: line.start + line.begin, last: lastOffset(line) };

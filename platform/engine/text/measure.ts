@@ -3,20 +3,20 @@ import { fonts } from './fonts.ts';
 import { type PlacedCharacter, placeCharacters } from './place.ts';
 import { lengthOfParagraph, type Paragraph, type TextLook } from './rich-text.ts';
 
-/** One line of a paragraph. Offsets count from the paragraph's start, heights from the line's top. */
+/** A line of a paragraph. Offsets are relative to the paragraph's start, heights to the line's top. */
 export interface MeasuredLine {
   readonly begin: number;
   readonly end: number;
   readonly height: number;
   readonly baseline: number;
   readonly isRightToLeft: boolean;
-  /** Where the caret of an empty line stands. */
+  /** Position of the caret if the line is empty. */
   readonly edge: number;
   readonly graphemes: readonly Grapheme[];
   readonly pieces: readonly Piece[];
 }
 
-/** What a reader takes for one character: the caret never stands within it. */
+/** A character as readers see it. The caret never stands within one. */
 export interface Grapheme {
   readonly start: number;
   readonly end: number;
@@ -25,7 +25,7 @@ export interface Grapheme {
   readonly isRightToLeft: boolean;
 }
 
-/** A word, or what of it looks alike, or the space between two. It is drawn in one go. */
+/** Text that is drawn at once: a word, a part of one in the same style, or the space between words. */
 export interface Piece {
   readonly text: string;
   readonly look: TextLook;
@@ -42,7 +42,7 @@ interface Measured {
 
 const measured = new WeakMap<Paragraph, Measured>();
 
-/** Lets the browser break a paragraph into lines, and reads from it where each character went. */
+/** Lets the browser wrap a paragraph, and measures the resulting lines. Cached. */
 export function measureParagraph(paragraph: Paragraph, width: number): readonly MeasuredLine[] {
   const known = measured.get(paragraph);
   if (known?.width === width && known.fonts === fonts.generation) return known.lines;
@@ -85,7 +85,7 @@ interface Part extends PlacedCharacter {
   readonly isRightToLeft: boolean;
 }
 
-/** A character begins a line where it stands below everything of the line before. */
+/** Groups characters into lines. A new line begins at a character that is below all of the previous line. */
 function toLines(parts: readonly Part[]): Part[][] {
   const lines: Part[][] = [];
   let bottom = Number.NEGATIVE_INFINITY;
@@ -119,7 +119,7 @@ function toPieces(line: readonly Part[], paragraph: string): Piece[] {
   });
 }
 
-/** Whether a character belongs to the same word, looks like the one before it and stands right beside it. */
+/** Whether a character can be drawn together with the one before it: same word, same style, and no gap. */
 function continues(last: Part, part: Part): boolean {
   const gap = part.isRightToLeft ? last.left - part.right : part.left - last.right;
   return (
@@ -130,10 +130,10 @@ function continues(last: Part, part: Part): boolean {
   );
 }
 
-/** Lets letters that are drawn apart keep the form that they have beside each other. */
+/** Makes letters that are drawn separately keep their joined forms. */
 const joiner = '\u200d';
 
-/** Whether letters that are joined in writing meet at an offset. */
+/** Whether the letters on both sides of an offset are joined in writing. */
 function isJoined(text: string, offset: number): boolean {
   return endsJoined.test(text.slice(Math.max(0, offset - 8), offset)) && joining.test(text.slice(offset, offset + 2));
 }

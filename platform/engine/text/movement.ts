@@ -15,11 +15,11 @@ interface Start {
   text: RichText;
   layout: TextLayout;
   caret: number;
-  /** Where a caret that goes up or down would like to stand. */
+  /** Horizontal position that the caret keeps when it moves up or down. */
   column: number;
 }
 
-/** Where a key takes the caret. Ctrl and Alt go by words and paragraphs, Command to the ends. */
+/** Where a key moves the caret. Ctrl and Alt move by words and paragraphs, Command to the ends. */
 export function destinationOf(key: CaretKey, modifiers: KeyModifiers, { text, layout, caret, column }: Start): number {
   const toEnd = (modifiers & KeyModifiers.Command) !== 0;
   const isFurther = (modifiers & (KeyModifiers.Control | KeyModifiers.Alternate)) !== 0;
@@ -44,7 +44,7 @@ export function destinationOf(key: CaretKey, modifiers: KeyModifiers, { text, la
   return offsetBeside(layout, caret, key === 'ArrowLeft' ? 'left' : 'right') ?? caret;
 }
 
-/** Whether an arrow to the side leads on in the text: in Arabic the left one does. */
+/** Whether a left or right arrow key moves forwards in the text. In Arabic the left one does. */
 export function leadsOn(key: 'ArrowLeft' | 'ArrowRight', text: RichText, caret: number): boolean {
   const { paragraph } = paragraphAt(text, caret);
   return isRightToLeft(toPlainText({ paragraphs: [paragraph] })) === (key === 'ArrowLeft');

@@ -3,7 +3,9 @@ import { fonts } from './fonts.ts';
 import { fontOf, isSmall, lower, raise, smallScale } from './letters.ts';
 import type { Paragraph, Run, TextLook } from './rich-text.ts';
 
-/** What a reader takes for one character, as the browser has placed it in its paragraph. An empty paragraph has an empty one. */
+/**
+ * A character as readers see it, positioned in its paragraph by the browser. An empty paragraph has a single empty one.
+ */
 export interface PlacedCharacter {
   readonly text: string;
   readonly run: Run;
@@ -11,19 +13,17 @@ export interface PlacedCharacter {
   readonly left: number;
   readonly right: number;
   readonly baseline: number;
-  /** Of letters of full size there. */
+  /** The top that normal letters have there, even if this one is smaller. */
   readonly top: number;
   readonly bottom: number;
 }
 
-/**
- * The browser rounds the heights of letters to whole pixels, so it lays the text out so many times as large.
- */
+/** Factor by which the text is enlarged for measuring, because browsers round the height of letters to whole pixels. */
 const magnification = 8;
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
-/** Lets the browser break a paragraph into lines, and reads from it where each character went. */
+/** Lets the browser wrap a paragraph, and reads the position of each character. */
 export function placeCharacters(paragraph: Paragraph, width: number, isRightToLeft: boolean): PlacedCharacter[] {
   const element = stage();
   element.dir = isRightToLeft ? 'rtl' : 'ltr';
@@ -69,17 +69,17 @@ const alignments: Readonly<Record<number, string>> = {
   [TextAlignment.Justified]: 'justify',
 };
 
-/** Gives a line without any text its height. */
+/** Gives an empty line its height. */
 const emptyLine = '\u200b';
 
-/** A character in the element: the text node that it is in, and where. */
+/** A character in the element: its text node, and its index there. */
 interface Laid {
   readonly text: string;
   readonly node: Text;
   readonly index: number;
 }
 
-/** Small letters stand within a span of full size, so that the line is as high as with others. */
+/** Small letters are put in a span of normal size, so that the line keeps its height. */
 function makeElement({ text, look }: Run): { root: HTMLElement; characters: Laid[] } {
   const root = document.createElement('span');
   root.style.font = fontOf(look, magnification);
@@ -93,8 +93,9 @@ function makeElement({ text, look }: Run): { root: HTMLElement; characters: Laid
   const characters: Laid[] = [];
   let node: Text | undefined;
   for (const { segment } of segmenter.segment(text || emptyLine)) {
-    // The browser finds places in short nodes much faster, and no letters are joined over a space.
-    if (!node || node.length > longestNode || /\s$/.test(node.data)) {
+    // Split the text after spaces: browsers measure short nodes much faster, and letters are never joined across a
+    // space.
+    if (!node || node.length > maxNodeLength || /\s$/.test(node.data)) {
       node = document.createTextNode('');
       parent.append(node);
     }
@@ -104,12 +105,12 @@ function makeElement({ text, look }: Run): { root: HTMLElement; characters: Laid
   return { root, characters };
 }
 
-/** For scripts without spaces. */
-const longestNode = 40;
+/** Maximum length of a text node, for scripts without spaces. */
+const maxNodeLength = 40;
 
 let element: HTMLElement | undefined;
 
-/** An element that nobody sees and no style of the page reaches. */
+/** An invisible element that the page's styles don't affect. */
 function stage(): HTMLElement {
   if (element?.isConnected) return element;
   const host = document.createElement('div');
@@ -127,7 +128,7 @@ function stage(): HTMLElement {
 const heights = new Map<string, { ascent: number; descent: number }>();
 let meter: CanvasRenderingContext2D | undefined;
 
-/** How far the letters of a look reach over and under the baseline. */
+/** The ascent and descent of a text style. */
 function heightsOf(look: TextLook): { ascent: number; descent: number } {
   const font = fontOf({ ...look, size: 100 });
   const key = `${fonts.generation} ${font}`;
@@ -144,7 +145,7 @@ function scaled({ ascent, descent }: { ascent: number; descent: number }, by: nu
   return { ascent: ascent * by, descent: descent * by };
 }
 
-/** At the end of a line the browser may tell an empty box there and the true one on the next. */
+/** Where a line wraps, the browser may return an empty box at its end, and the real one on the next line. */
 function widest(rectangles: DOMRectList): DOMRect {
   return [...rectangles].reduce((widest, each) => (each.width > widest.width ? each : widest), rectangles[0]!);
 }

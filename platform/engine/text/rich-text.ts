@@ -1,8 +1,8 @@
 import type { TextAlignment } from '../vocabulary.ts';
 
 /**
- * Formatted text: paragraphs of runs, each run with one look. The records are never changed, only replaced. Offsets count
- * UTF-16 code units, as the browser does, and each seam between two paragraphs counts as one line feed.
+ * Formatted text: paragraphs of runs, each run with one style. The records are immutable. Offsets count UTF-16 code
+ * units, as in browsers, and each boundary between two paragraphs counts as one line feed.
  */
 export interface RichText {
   /** At least one. */
@@ -10,9 +10,12 @@ export interface RichText {
 }
 
 export interface Paragraph {
-  /** Without one, the text begins where its language does. */
+  /** If missing, the text is aligned to where its language begins. */
   readonly alignment?: TextAlignment;
-  /** At least one; an empty run is the only one of its paragraph, and says how the first character will look. */
+  /**
+   * At least one. An empty run is the only one in its paragraph, and holds the style of the first character to be
+   * typed.
+   */
   readonly runs: readonly Run[];
 }
 
@@ -22,11 +25,11 @@ export interface Run {
 }
 
 export interface TextLook {
-  /** A name of the host's font table. */
+  /** A name in the host's font table. */
   readonly font: string;
-  /** In whole units of the slide. For other programs one is half a point, so that texts keep their proportions there. */
+  /** In whole slide units. In other programs a unit becomes half a point, so that texts keep their proportions. */
   readonly size: number;
-  /** "#rrggbb", and two more digits unless it is opaque. */
+  /** "#rrggbb", or "#rrggbbaa" if it isn't opaque. */
   readonly color: string;
   readonly isBold: boolean;
   readonly isItalics: boolean;
@@ -37,7 +40,7 @@ export interface TextLook {
   readonly isSubscript: boolean;
 }
 
-/** Beyond this many characters a text belongs into a document, and would slow the board down for everybody. */
+/** Maximum number of characters. A longer text would slow the board down for all users, and belongs into a document. */
 export const maxTextLength = 50_000;
 
 export const defaultTextLook: TextLook = Object.freeze({
@@ -52,7 +55,7 @@ export const defaultTextLook: TextLook = Object.freeze({
   isSubscript: false,
 });
 
-/** All line ends count as one line feed. */
+/** Converts plain text. Every kind of line break starts a new paragraph. */
 export function toRichText(text: string, look: TextLook = defaultTextLook): RichText {
   return { paragraphs: text.split(/\r\n|[\r\n\u2028\u2029]/).map((line) => ({ runs: [{ text: line, look }] })) };
 }
@@ -69,13 +72,13 @@ export function lengthOfParagraph({ runs }: Paragraph): number {
   return runs.reduce((sum, { text }) => sum + text.length, 0);
 }
 
-/** The text from one offset to another. An empty piece keeps the look that stood there. */
+/** The text between two offsets. An empty result keeps the style at that position. */
 export function slice(text: RichText, from: number, to: number): RichText {
   const paragraphs: Paragraph[] = [];
   let start = 0;
   for (const paragraph of text.paragraphs) {
     const end = start + lengthOfParagraph(paragraph);
-    // Whole ones stay the same objects, and needn't be laid out again.
+    // Complete paragraphs stay the same objects, so that their cached layout remains valid.
     if (start >= from && end <= to) paragraphs.push(paragraph);
     else if (start <= to && end >= from) paragraphs.push(sliceParagraph(paragraph, from - start, to - start));
     start = end + 1;
@@ -83,7 +86,7 @@ export function slice(text: RichText, from: number, to: number): RichText {
   return { paragraphs };
 }
 
-/** Puts texts one after the other: the last paragraph of each goes on with the first one of the next. */
+/** Concatenates texts. The last paragraph of each is merged with the first one of the next. */
 export function join(first: RichText, ...others: readonly RichText[]): RichText {
   const paragraphs = [...first.paragraphs];
   for (const { paragraphs: next } of others) {
@@ -93,12 +96,12 @@ export function join(first: RichText, ...others: readonly RichText[]): RichText 
   return { paragraphs };
 }
 
-/** The text with another one in the place of a range. */
+/** Replaces a range of a text by another text. */
 export function replace(text: RichText, from: number, to: number, insert: RichText): RichText {
   return join(slice(text, 0, from), insert, slice(text, to, lengthOf(text)));
 }
 
-/** Gives every character of a range some other looks. An empty range changes nothing. */
+/** Changes the style of all characters in a range. An empty range changes nothing, except in an empty text. */
 export function withLook(text: RichText, from: number, to: number, look: Partial<TextLook>): RichText {
   if (from === to && lengthOf(text) > 0) return text;
   const { paragraphs } = slice(text, from, to);
@@ -109,7 +112,7 @@ export function withLook(text: RichText, from: number, to: number, look: Partial
   return replace(text, from, to, { paragraphs: changed });
 }
 
-/** Aligns every paragraph that a range touches. */
+/** Aligns all paragraphs that a range touches. */
 export function withAlignment(text: RichText, from: number, to: number, alignment: TextAlignment): RichText {
   let start = 0;
   const paragraphs = text.paragraphs.map((paragraph) => {
@@ -121,7 +124,10 @@ export function withAlignment(text: RichText, from: number, to: number, alignmen
   return { paragraphs };
 }
 
-/** How a character typed at an offset looks: like the one before it in its paragraph, else like the one after it. */
+/**
+ * The style of a character typed at an offset: that of the character before it in its paragraph, or else of the one
+ * after it.
+ */
 export function lookAt(text: RichText, offset: number): TextLook {
   const { paragraph, start } = paragraphAt(text, offset);
   let end = start;
@@ -162,7 +168,7 @@ function sliceParagraph({ runs, ...paragraph }: Paragraph, from: number, to: num
   return { ...paragraph, runs: [{ text: '', look }] };
 }
 
-/** Runs that look the same become one. Of empty runs only the first stays, and only where nothing else is. */
+/** Merges runs of the same style, and removes empty ones. If all are empty, the first one stays. */
 export function joinRuns(runs: readonly Run[]): readonly Run[] {
   const joined: Run[] = [];
   for (const run of runs) {

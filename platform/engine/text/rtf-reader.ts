@@ -10,28 +10,28 @@ import {
   type TextLook,
 } from './rich-text.ts';
 
-/** Pictures in a pasted text may make it long, but not endless. */
+/** Maximum length of an RTF text. It is this large because pasted text may contain pictures. */
 const maxRtfLength = 30_000_000;
 const maxDepth = 1_000;
 
-/** Reads the text and its looks out of an RTF text of any program. Answers nothing when it is none. */
+/** Reads text and styles from RTF by any program. Returns undefined if it isn't RTF. */
 export function readRtf(rtf: string): RichText | undefined {
   if (rtf.length > maxRtfLength || !/^\s*\{\\rtf/.test(rtf)) return undefined;
   return new RtfReader(rtf).read();
 }
 
-/** Which text a group holds: of the document, of one of its tables, or one that is none of ours. */
+/** What the text of a group is: part of the document, part of one of its tables, or ignored. */
 type Destination = 'text' | 'fonts' | 'colors' | 'none';
 
-/** What a group hands down to the groups in it, and takes back at its end. */
+/** State of a group. Nested groups inherit it, and their changes end with them. */
 interface Group {
   destination: Destination;
   look: TextLook;
-  /** Hidden text. */
+  /** True for hidden text. */
   isHidden: boolean;
-  /** The font whose bytes are read. */
+  /** Number of the current font, which decides the encoding of bytes. */
   font: number;
-  /** How many characters stand in for a Unicode one. */
+  /** Number of fallback characters after each Unicode character. */
   substitutes: number;
 }
 
@@ -114,7 +114,7 @@ class RtfReader {
   #alignment: TextAlignment | undefined;
   #encoding = 'windows-1252';
   #defaultFont = 0;
-  /** Bytes of the document's encoding that wait for the rest of their character. */
+  /** Bytes of a character that isn't complete yet, in the document's encoding. */
   #bytes: number[] = [];
   #toSkip = 0;
   #length = 0;
@@ -146,7 +146,7 @@ class RtfReader {
       else if (text) this.#text(text);
     }
     this.#flush();
-    // The last line end only closes the last paragraph.
+    // The last line break only ends the last paragraph.
     if (this.#runs.length > 0 || this.#paragraphs.length === 0) this.#endParagraph();
     return { paragraphs: this.#paragraphs };
   }

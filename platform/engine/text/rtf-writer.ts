@@ -3,13 +3,13 @@ import { TextAlignment } from '../vocabulary.ts';
 import { isRightToLeft } from './direction.ts';
 import { lengthOfParagraph, type Paragraph, type RichText, type TextLook } from './rich-text.ts';
 
-/** Writes formatted text as RTF that other programs read too. `readRtf` gives back the very same text. */
+/** Writes formatted text as RTF for other programs. `readRtf` returns exactly the same text. */
 export function writeRtf({ paragraphs }: RichText): string {
   const looks = paragraphs.flatMap(({ runs }) => runs.map(({ look }) => look));
   const fonts = [...new Set(looks.map(({ font }) => font))];
   const colors = [...new Set(looks.map(({ color }) => color.slice(0, 7)))];
   const body = paragraphs.map((paragraph) => writeParagraph(paragraph, fonts, colors)).join('\\par\n');
-  // A reader takes a line end at the very end for the end of the last paragraph.
+  // Readers ignore a line break at the very end, so an empty last paragraph needs another one.
   const end = lengthOfParagraph(paragraphs.at(-1)!) === 0 ? '\\par' : '';
   return [
     '{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0',
@@ -52,7 +52,10 @@ function writeColor(color: string): string {
   return `\\red${red}\\green${green}\\blue${blue};`;
 }
 
-/** Every code unit beyond ASCII as a signed number of 16 bits, with a question mark for readers that don't know it. */
+/**
+ * Escapes text. Each non-ASCII code unit becomes a signed 16-bit number, followed by a question mark for readers
+ * without Unicode.
+ */
 function escapeText(text: string): string {
   return text
     .replace(/[\\{}]/g, '\\$&')

@@ -7,7 +7,7 @@ import { TextHitKind } from '../vocabulary.ts';
 import { boxesOf, caretAt } from './layout.ts';
 import type { TextSession } from './text-session.ts';
 
-/** In pixels of the screen. */
+/** In screen pixels. */
 const handleRadius = 9;
 
 /** Draws the caret, the selection and its handles over the text that is edited. */
@@ -44,7 +44,7 @@ export class TextCursor extends Caret {
   }
 }
 
-/** Where fingers take the selection, each below its end of it. */
+/** The touch handles of the selection, each below its end. */
 export function handlesOf({ editor, layout }: TextSession, zoom: number): { kind: TextHitKind; place: Point }[] {
   const { from, to } = editor.range;
   const handle = (kind: TextHitKind, offset: number) => {

@@ -1,4 +1,4 @@
-/** How one text becomes another: so many code units go at a place, and others come there. */
+/** The difference between two texts: some code units are deleted at an index, and others inserted there. */
 export interface TextDiff {
   insertIndex: number;
   deleteCount: number;
@@ -7,7 +7,7 @@ export interface TextDiff {
   comparison: string;
 }
 
-/** The one stretch in which `comparison` differs from `target`, or nothing when they are the same. */
+/** The range in which `comparison` differs from `target`, or undefined if they are the same. */
 export function diffText(target: string, comparison: string): TextDiff | undefined {
   if (target === comparison) return undefined;
   const [before, after] = [[...target], [...comparison]];

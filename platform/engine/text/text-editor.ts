@@ -22,12 +22,12 @@ import {
 } from './rich-text.ts';
 import { diffText } from './text-diff.ts';
 
-/** The text that is edited, wherever it is kept. Others may change it at any time. */
+/** The text that is being edited, wherever it is stored. Other users may change it at any time. */
 export interface EditedText {
   readonly text: RichText;
   readonly layout: TextLayout;
   write(text: RichText): void;
-  /** The selection, or how the next letter will look, has changed. */
+  /** Called when the selection or the style of the next letter has changed. */
   changed(): void;
 }
 
@@ -38,7 +38,7 @@ export interface TextRange {
 
 type Style = 'isBold' | 'isItalics' | 'isUnderline';
 
-/** What letters do while Ctrl or Command is held. */
+/** Actions of letter keys with Ctrl or Command. */
 const commands: ReadonlyMap<string, 'selectAll' | Style> = new Map([
   ['a', 'selectAll'],
   ['b', 'isBold'],
@@ -46,17 +46,17 @@ const commands: ReadonlyMap<string, 'selectAll' | Style> = new Map([
   ['u', 'isUnderline'],
 ]);
 
-/** What keys and hands do to one text and its selection. */
+/** Edits a text and its selection by keys and pointer. */
 export class TextEditor {
   readonly #edited: EditedText;
   #anchor: number;
   #caret: number;
-  /** What was chosen for the next letter. */
+  /** Style chosen for the next typed letter. */
   #chosen: Partial<TextLook> = {};
-  /** Where a caret that goes up and down would like to stand. */
+  /** Horizontal position that the caret keeps when it moves up and down. */
   #column: number | undefined;
 
-  /** The caret begins at the end. */
+  /** The caret starts at the end. */
   constructor(edited: EditedText) {
     this.#edited = edited;
     this.#anchor = this.#caret = lengthOf(edited.text);
@@ -66,12 +66,12 @@ export class TextEditor {
     return this.#edited.text;
   }
 
-  /** Where the selection ends, and moves. */
+  /** The moving end of the selection. */
   get caret(): number {
     return Math.min(this.#caret, lengthOf(this.text));
   }
 
-  /** Where the selection began. */
+  /** The fixed end of the selection. */
   get anchor(): number {
     return Math.min(this.#anchor, lengthOf(this.text));
   }
@@ -85,17 +85,17 @@ export class TextEditor {
     return from === to ? undefined : slice(this.text, from, to);
   }
 
-  /** Of the selection or, where there is none, of the next letter. */
+  /** Style of the selection or, if nothing is selected, of the next letter. */
   get look(): TextLook {
     return this.#selectedRuns[0]?.look ?? { ...lookAt(this.text, this.caret), ...this.#chosen };
   }
 
-  /** The one that the selection begins in. */
+  /** The paragraph in which the selection begins. */
   get paragraph(): Paragraph {
     return paragraphAt(this.text, this.range.from).paragraph;
   }
 
-  /** Somebody else has changed the text: the selection stays with the letters that it was at. */
+  /** Called when another user has changed the text: keeps the selection at the same letters. */
   keepPlace(before: RichText): void {
     const diff = diffText(toPlainText(before), toPlainText(this.text));
     if (!diff) return;
@@ -118,7 +118,7 @@ export class TextEditor {
     this.#edited.changed();
   }
 
-  /** Puts the caret at a place of the layout, or takes the selection there. */
+  /** Moves the caret to a point of the layout, or extends the selection to it. */
   point(place: Point, isExtending: boolean): void {
     const offset = offsetAt(this.#edited.layout, place);
     this.select(isExtending ? this.anchor : offset, offset);
@@ -134,7 +134,7 @@ export class TextEditor {
     this.select(start, start + lengthOfParagraph(paragraph));
   }
 
-  /** Puts letters in the place of the selection. They look as what stood there. */
+  /** Replaces the selection by typed text in the same style. Text beyond the maximum length is cut off. */
   type(letters: string): void {
     const { from, to } = this.range;
     const { look } = this;
@@ -145,7 +145,7 @@ export class TextEditor {
     this.#replace(from, to, { paragraphs: aligned });
   }
 
-  /** Puts formatted text in the place of the selection. Answers whether there was room for it. */
+  /** Replaces the selection by formatted text. Returns false if the text would become too long. */
   insert(text: RichText): boolean {
     const { from, to } = this.range;
     if (lengthOf(this.text) - (to - from) + lengthOf(text) > maxTextLength) return false;
@@ -172,7 +172,7 @@ export class TextEditor {
     this.#edited.changed();
   }
 
-  /** Whether a key means something here while Ctrl, Alt or Command is held. */
+  /** Whether a key has a function here while Ctrl, Alt or Command is held. */
   isShortcut(key: string, modifiers: KeyModifiers): boolean {
     return isCaretKey(key) || isDeletion(key) || (isCommand(modifiers) && commands.has(key.toLowerCase()));
   }
@@ -202,7 +202,7 @@ export class TextEditor {
     this.select(end, end);
   }
 
-  /** What is typed next looks as what was deleted. */
+  /** Deletes a range. What is typed next gets the same style. */
   #delete(from: number, to: number): void {
     const [deleted] = runsOf(slice(this.text, from, to));
     this.#replace(from, to, toRichText('', deleted?.look ?? lookAt(this.text, from)));
@@ -221,7 +221,7 @@ export class TextEditor {
     const { anchor, caret, range, text } = this;
     const { layout } = this.#edited;
     const isToSide = key === 'ArrowLeft' || key === 'ArrowRight';
-    // A plain arrow ends the selection on its side.
+    // A plain arrow key only moves to that end of the selection.
     if (isToSide && modifiers === KeyModifiers.None && anchor !== caret) {
       const end = leadsOn(key, text, caret) ? range.to : range.from;
       this.select(end, end);
@@ -234,7 +234,7 @@ export class TextEditor {
   }
 }
 
-/** Those with letters in them. */
+/** The runs that aren't empty. */
 function runsOf({ paragraphs }: RichText): Run[] {
   return paragraphs.flatMap(({ runs }) => runs).filter(({ text }) => text);
 }

@@ -1,6 +1,6 @@
 export type CodeRange = readonly [from: number, to: number];
 
-/** Reads "U+0000-00FF, U+0131", as style sheets say which characters a font file has. */
+/** Parses a CSS `unicode-range`, such as "U+0000-00FF, U+0131". */
 export function parseUnicodeRange(unicodeRange: string): CodeRange[] {
   return unicodeRange.split(',').map((range) => {
     const [from = '', to = from] = range.trim().replace(/^U\+/i, '').split('-');

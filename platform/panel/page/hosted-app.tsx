@@ -2,7 +2,9 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type AppMessage, AppMessageType, type HostMessage, type MicroAppName, SignInStatus } from '#common';
 import { WebViewLink } from './program/web-view-link.ts';
 
-/** The ways in which the whiteboard app shows another app: framed by its page, or in its web view on two systems. */
+/**
+ * The environments in which the whiteboard app shows another app: a frame in its page, or its web view on two systems.
+ */
 const ways = { frame: 'In a frame', android: 'Android', ios: 'iOS' } as const;
 type Way = keyof typeof ways;
 
@@ -15,7 +17,7 @@ interface Heard {
 const MAX_WINDOWS = 4;
 const MESSAGES_KEPT = 200;
 
-/** Shows an app as the whiteboard app does, with every message that goes either way. */
+/** Shows an app as the whiteboard app does, with a list of all messages in both directions. */
 export function HostedApp({ app }: { app: MicroAppName }) {
   const [way, setWay] = useState<Way>('frame');
   const [messages, setMessages] = useState<readonly Heard[]>([]);
@@ -32,12 +34,12 @@ export function HostedApp({ app }: { app: MicroAppName }) {
   }
   const tellCounts = (ids: readonly number[]) => {
     const counts = { spinnerCount: ids.length, timerCount: ids.length };
-    const most = { spinnerMaxCount: MAX_WINDOWS, timerMaxCount: MAX_WINDOWS };
-    tellAll({ type: AppMessageType.AppCounts, ...counts, ...most, idList: [...ids] });
+    const limits = { spinnerMaxCount: MAX_WINDOWS, timerMaxCount: MAX_WINDOWS };
+    tellAll({ type: AppMessageType.AppCounts, ...counts, ...limits, idList: [...ids] });
   };
   function hear(posted: unknown): void {
     note('from the app', posted);
-    // Android's bridge takes texts.
+    // Android's bridge takes texts instead of records.
     const { type } = (typeof posted === 'string' ? JSON.parse(posted) : posted) as AppMessage;
     if (type === AppMessageType.AppReady) tellCounts(frames);
     if (type !== AppMessageType.OpenNew || frames.length >= MAX_WINDOWS) return;

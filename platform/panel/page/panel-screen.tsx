@@ -15,7 +15,7 @@ export interface Parts {
   assistant: VoiceAssistant;
 }
 
-/** The screen of a classroom panel, and beside it what a person can't do by hand. */
+/** The screen of a classroom panel. Switches beside it trigger what users can't do on the screen itself. */
 export function PanelScreen(parts: Parts) {
   const [hosted, setHosted] = useState<MicroAppName>();
   return (
@@ -58,7 +58,7 @@ function Desk({ programs }: { programs: readonly Program[] }) {
   );
 }
 
-/** Starts the app, and brings its minimised windows back. */
+/** Buttons that start the app and restore its minimised windows. */
 function DockIcons({ program }: { program: Program }) {
   const windows = useStore(program.windows.store, (state) => state.windows);
   return (
@@ -77,13 +77,13 @@ function DockIcons({ program }: { program: Program }) {
   );
 }
 
-/** Nothing of another app lies over a full screen. */
+/** Raises the windows of an app in full screen above those of all others. */
 const FULL_SCREEN_DEPTH = 1000;
 
 function ProgramWindows({ program }: { program: Program }) {
   const windows = useStore(program.windows.store, (state) => state.windows);
   const { phrase, notice } = useStore(program.player.texts);
-  // A frame that moves in the document loads anew, so the order there is that of their ids.
+  // A frame that moves in the document loads again, so the order there is that of the ids.
   const inOrder = [...windows].sort((one, other) => (one.id < other.id ? -1 : 1));
   const isFull = windows.some(({ zoom }) => zoom === 'full');
   return (

@@ -9,14 +9,14 @@ interface Props {
   depth: number;
 }
 
-/** A floating window with the app's page in it, to be moved by its handle and sized by its corner. */
+/** A floating window with the app's page. Users move it by its handle, and resize it by its corner. */
 export function PanelWindow({ program, window, depth }: Props) {
   const { windows, app } = program;
   const { id, zoom, x, y, width, height, isMinimized } = window;
   const frame = useRef<HTMLIFrameElement>(null);
   useEffect(() => program.connect(id, frame.current!), [program, id]);
 
-  /** Follows the pointer, also over the frames. */
+  /** Follows the pointer during a drag, even over frames. */
   function drag(
     event: PointerEvent<HTMLElement>,
     move: (right: number, down: number) => Partial<FloatingWindow>,

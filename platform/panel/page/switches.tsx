@@ -11,7 +11,7 @@ interface Props extends Parts {
   onHost: (app: MicroAppName | undefined) => void;
 }
 
-/** What happens around the apps on a real panel. */
+/** Triggers what happens around the apps on a real panel. */
 export function Switches({ programs, accounts, assistant, hosted, onHost }: Props) {
   const { osVersion, targetDevice, isIDPSupported, isExhausted } = useStore(device);
   const signedIn = useStore(accounts.store, (state) => state.signedIn);
@@ -132,7 +132,7 @@ const requests = {
   ],
 } as const;
 
-/** The windows that the assistant knows, with what can be asked of each. */
+/** The windows that the assistant knows, with the requests that each accepts. */
 function Instances({ programs, assistant }: Pick<Parts, 'programs' | 'assistant'>) {
   const known = useStore(assistant.store);
   return (

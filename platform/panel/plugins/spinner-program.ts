@@ -11,13 +11,13 @@ import {
 export type SpinnerZoomSize = 'FULL SCREEN' | 'LARGE' | 'MEDIUM' | 'SMALL' | 'MINIMIZE';
 
 export interface SpinnerInstanceData extends WindowId {
-  /** Of the list on the wheel. */
+  /** Name of the list on the wheel. */
   name: string;
   status: 'SPINNING' | 'IDLE';
   minimized: boolean;
 }
 
-/** The plugins of the panel's program for the Spinner. Their names are a contract with it. */
+/** The plugins of the panel's program for the Spinner. That program defines their names. */
 export const spinnerPlugins = {
   FloatWindowHelper: {
     ...windowOperations,
@@ -28,13 +28,13 @@ export const spinnerPlugins = {
     minimizeWindow: operation<WindowId>(),
     notifySpinnerFirstPageLoadCompletion: operation<WindowId>(),
     openEditWindow: operation<WindowId & { editWindowId: string; windowType: 'list' | 'Settings' }>(),
-    /** Fails when there is none. */
+    /** Fails if there is no such window. */
     exitEditWindow: operation<{ editWindowId: string }>(),
     enableTouchAndMove: operation<WindowId & { enable: boolean }>(),
     navigate: operation<WindowId & { direction: Direction }>(),
     playSpinningTickSound: operation<{ durationInMills: number }>(),
     showEndCelebration: operation<{ path: string; isPreview: boolean }>(),
-    /** The entries come one after the other, or row by row. */
+    /** The entries are a single list, or a list of rows. */
     importCSVFile: operation<
       Nothing,
       { invalidFileSelection?: boolean; fileName?: string; entries?: (string | string[])[] }

@@ -13,13 +13,13 @@ export type TimerZoomSize = 'full screen' | 'large' | 'medium' | 'small' | 'mini
 export interface TimerInstanceData extends WindowId {
   timerType: string;
   initialValueInSeconds: number;
-  /** As they were when the countdown was last started or paused. */
+  /** The remaining time when the countdown was last started or paused. */
   remainingTimeInSeconds: number;
   status: 'RUNNING' | 'PAUSED' | '';
   minimized: boolean;
 }
 
-/** In CSS pixels. */
+/** Sizes in CSS pixels. */
 export interface WindowLimits extends WindowId {
   defaultWidth: number;
   defaultHeight: number;
@@ -30,7 +30,7 @@ export interface WindowLimits extends WindowId {
   timerBodyHeight: number;
 }
 
-/** The plugins of the panel's program for the Timer. Their names are a contract with it. */
+/** The plugins of the panel's program for the Timer. That program defines their names. */
 export const timerPlugins = {
   FloatWindowHelper: {
     ...windowOperations,
@@ -38,12 +38,12 @@ export const timerPlugins = {
     addFloatWindow: operation<WindowId & { maxWindowError: string }, { maxWindowsReached?: boolean }>(),
     getZoomSize: operation<WindowId, { zoomSize?: TimerZoomSize }>(),
     setZoomSize: operation<WindowId & { zoomSize: TimerZoomSize }>(),
-    /** Shrinks the window to a bar of this size; empty texts bring it back. */
+    /** Reduces the window to a bar of this size. Empty texts restore it. */
     handleHideTimer: operation<WindowId & { height: string; width: string }>(),
     changeWindowSize: operation<WindowLimits>(),
     notifyTimerFirstPageLoadCompletion: operation<WindowId>(),
     openEditMode: operation<WindowId>(),
-    /** Fails when there is none. */
+    /** Fails if there is no such window. */
     exitEditMode: operation<WindowId>(),
     unSubscribeResizeEvent: operation<WindowId>(),
     subscribeFocusChangeEvent: operation<WindowId>(),

@@ -1,6 +1,6 @@
 import { type Nothing, operation } from './operation.ts';
 
-/** A floating window: "1" to "1000", and "E" with that number for the window that edits for it. */
+/** A floating window: "1" to "1000", or "E" and such a number for the editor of that window. */
 export interface WindowId {
   windowId: string;
 }
@@ -10,14 +10,14 @@ export interface SoundPlace extends WindowId {
   loop: boolean;
 }
 
-/** What a window tells another one. */
+/** A message from one window to another. */
 export interface Sent {
   sourceWindowId: string;
   destinationWindowId: string;
   json: string;
 }
 
-/** What the programs of all apps know of their windows. */
+/** Operations on windows, which the programs of all apps have. */
 export const windowOperations = {
   getWindowID: operation<Nothing, WindowId>(),
   getAndroidVersion: operation<Nothing, { osVersion: string }>(),
@@ -36,7 +36,7 @@ export const windowOperations = {
   stopSound: operation<WindowId>(),
 };
 
-/** The panel's account service, which keeps the preference of each app for each teacher. */
+/** The panel's account service, which stores the preferences of each app for each teacher. */
 export const identityOperations = {
   isIDPSupported: operation<Nothing, { isIDPSupported?: boolean }>(),
   /** The settings as JSON text; empty or missing when there are none. */
@@ -48,7 +48,7 @@ export const identityOperations = {
   toAccountInfoPage: operation(),
 };
 
-/** The panel's usage statistics. An event's properties stand beside its name. */
+/** The panel's usage statistics. An event's properties are in the same record as its name. */
 export const telemetryOperations = {
   initialize: operation<{ token?: string; appName?: string }>(),
   track: operation<{ eventName: string; [property: string]: unknown }>(),
@@ -56,7 +56,7 @@ export const telemetryOperations = {
 
 export const applicationOperations = { exitApp: operation() };
 
-/** What a plugin tells a page, by the plugin that tells it. */
+/** Names of the events that plugins send to pages. */
 export const panelEvents = {
   dataChange: 'DATA_CHANGE_EVENT_LISTENER',
   fullScreenEnter: 'FULL_SCREEN_ENTER_EVENT_LISTENER',

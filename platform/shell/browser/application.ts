@@ -18,7 +18,7 @@ import type { SystemRecord } from './system/system-record.ts';
 export interface ApplicationFacts {
   name: string;
   version: string;
-  /** A data address. */
+  /** The suite's picture, as a data address. */
   icon: string;
   packaged: boolean;
   argv: readonly string[];
@@ -85,7 +85,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     this.#starting ??= this.#parts.start().then(() => {
       this.#ready = true;
       for (const tell of this.#waiting.splice(0)) tell();
-      // macOS hands over the address that the suite was started for; elsewhere it is an argument and no more.
+      // On macOS the address with which the suite was started comes as an event; elsewhere only as an argument.
       if (this.#platform === 'darwin') this.openScheme(this.argv.at(-1) ?? '');
     });
     return this.#starting;
@@ -103,10 +103,10 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     this.#quitting = true;
     const { eventQueue, desktop } = this.#parts;
     for (const window of desktop.suiteWindows()) window.close();
-    // After the "closed" events, which may still wait to be told.
+    // Queued, so that it runs after any waiting "closed" events.
     eventQueue.add(() => {
       this.#quitting = false;
-      // A window that held its closing back holds the quit back too.
+      // If a window prevented its closing, the suite doesn't quit.
       if (desktop.suiteWindows().length > 0) return;
       this.emit('will-quit');
       this.exit();
@@ -128,7 +128,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     this.#relaunch = [this.argv[0]!, ...(options?.args ?? this.argv.slice(1))];
   }
 
-  /** A folder that can't be written to is no running suite: the end that follows says what is wrong. */
+  /** An unwritable folder doesn't mean that another suite is running, so the suite ends with an error. */
   requestSingleInstanceLock(): boolean {
     try {
       return this.#lock.request();
@@ -151,7 +151,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     return true;
   }
 
-  /** Hands an address of a registered scheme to the suite as its system would; false for any other address. */
+  /** Opens an address of a registered scheme as the system would. Returns false for any other address. */
   openScheme(url: string): boolean {
     const scheme = /^[a-z][a-z0-9+.-]*:/i.exec(url)?.[0].toLowerCase();
     if (!scheme || !this.#schemes.has(scheme)) return false;
@@ -166,7 +166,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   appendSwitch(_name: string, _value?: string): void {}
 
-  /** Whoever starts the suite plays the system here. */
+  /** On macOS the system would know. Here the program that starts the suite passes an argument. */
   wasOpenedAtLogin(): boolean {
     return this.#platform === 'darwin' && this.argv.includes('--open-at-login');
   }
@@ -231,7 +231,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
 
   focus(options?: { steal?: boolean }): void {
     const { desktop } = this.#parts;
-    // The suite's window that has the focus keeps it, also when another one lies above it.
+    // A focused window of the suite keeps the focus, even when another one lies above it.
     if (this.isActive() && desktop.focused?.owner === 'suite') return;
     const otherInFront = desktop.activeProcess !== undefined && !this.isActive();
     if (this.#platform === 'darwin' && otherInFront && !options?.steal) return;
@@ -279,14 +279,14 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     return this.openScheme(url) || this.#parts.browse(url);
   }
 
-  /** Without a listener the suite ends with its last window. */
+  /** Called when the last window has closed. Without a listener for "window-all-closed" the suite quits. */
   #onEmptied(): void {
     if (this.#quitting || this.#ended) return;
     if (this.listenerCount('window-all-closed') > 0) this.emit('window-all-closed');
     else this.quit();
   }
 
-  /** What comes from outside while the suite starts waits until its listeners stand. */
+  /** Delays events from outside until the suite has started, because its listeners are added meanwhile. */
   #whenListening(tell: () => void): void {
     if (this.#ready) tell();
     else this.#waiting.push(tell);

@@ -9,7 +9,7 @@ import type { BrowserShellOptions } from './options.ts';
 import type { BrowserShell } from './shell.ts';
 import { createTestShell } from './test-shell.ts';
 
-/** A page's bridge as small as can be: the host itself, under a name. */
+/** A minimal bridge for test pages: it exposes the host itself as `bridge`. */
 const bridge = `var ${scriptNames.bridge} = { installBridge: (host) => host.expose('bridge', {
   args: host.args, call: host.call, listen: host.listen, send: host.send }) };`;
 
@@ -18,7 +18,7 @@ export interface OnScreen {
   shell: BrowserShell;
   browser: Browser;
   screen: Page;
-  /** The path of a page file, and of the bridge that pages may begin with. */
+  /** The path of one of the files, and of the bridge script for pages that need one. */
   file(path: string): string;
   bridge: string;
   /** The document of a view, once it has loaded. */
@@ -44,7 +44,7 @@ export async function openOnScreen(
   const shell = createTestShell({
     assets: join(folder, 'assets'),
     pages: [join(folder, 'pages')],
-    // As large as the browser's page, for a click by Playwright misses what is drawn smaller.
+    // The same size as the browser's page: Playwright misses what it clicks when the desktop is scaled down.
     displays: [size],
     ...options,
   });
@@ -84,7 +84,7 @@ function launchBrowser(): Promise<Browser> {
   });
 }
 
-/** The built files that the shell hands out. */
+/** Builds the files that the shell serves. */
 export async function buildAssets(outDir: string): Promise<void> {
   const common = { configFile: false, logLevel: 'warn' } as const;
   const screen = join(import.meta.dirname, '..', 'screen');

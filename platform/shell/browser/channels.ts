@@ -1,9 +1,9 @@
 import { ChannelTable, type Sender } from '#platform/shell';
 import type { PageConnection, PageMessage, VirtualView } from './desktop/view.ts';
 
-/** Hands the messages of pages to the main process, each page's in the order in which they came. */
+/** Passes the pages' messages to the main process, those of each page in the order in which they were sent. */
 export class PageChannels extends ChannelTable {
-  /** A page that was given no rights has no channels. */
+  /** Handles a message of a page. Pages without rights may not use channels. */
   receive(view: VirtualView, message: PageMessage, document: PageConnection): void {
     if (!view.options.rights) {
       if (message.type === 'call') document.send({ type: 'refusal', call: message.call, ...noChannels });
@@ -23,7 +23,7 @@ export class PageChannels extends ChannelTable {
     const tell = (value: unknown) => document.send({ type: 'answer', call, value });
     try {
       const value = this.ask(sender, channel, args);
-      // What is known already goes out at once, without a turn of promises.
+      // A value that isn't a promise is sent at once, without waiting for a microtask.
       if (isThenable(value)) value.then(tell).then(undefined, refuse);
       else tell(value);
     } catch (error) {

@@ -1,8 +1,8 @@
 import type { Log } from './log.ts';
 
 /**
- * Tells events only once the whole change that caused them stands, so that no listener meets a half-changed desktop.
- * What a listener changes is told after the events that were already waiting.
+ * Emits events only when the whole change that caused them is complete, so that no listener sees a half-changed
+ * desktop. Events caused by a listener come after those that were already waiting.
  */
 export class EventQueue {
   readonly #log: Log;
@@ -14,7 +14,7 @@ export class EventQueue {
     this.#log = log;
   }
 
-  /** Runs a change to its end; its events are told when the outermost one has ended. */
+  /** Runs a change. Its events are emitted when the outermost batch has ended. */
   batch<Result>(work: () => Result): Result {
     this.#depth += 1;
     try {
@@ -30,7 +30,7 @@ export class EventQueue {
     this.#tell();
   }
 
-  /** A listener that throws must not keep the others from hearing, nor leave the desktop between two states. */
+  /** Emits the waiting events. A listener that throws doesn't stop the others. */
   #tell(): void {
     if (this.#depth > 0 || this.#telling) return;
     this.#telling = true;
@@ -45,7 +45,7 @@ export class EventQueue {
   }
 }
 
-/** An event that its listeners may hold back. */
+/** An event that its listeners may prevent. */
 export class PreventableEvent {
   prevented = false;
 

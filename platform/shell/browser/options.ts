@@ -4,7 +4,7 @@ import type { DisplayOptions } from './desktop/displays.ts';
 import type { Log } from './log.ts';
 
 export interface BrowserShellOptions {
-  /** Whose rules the suite follows. */
+  /** The system whose behaviour the suite follows. */
   platform?: Platform;
   name?: string;
   version?: string;
@@ -12,26 +12,29 @@ export interface BrowserShellOptions {
   icon?: string;
   /** Whether this is a shipped build. */
   packaged?: boolean;
-  /** Holds every file of the suite; without it the user's own folders do. */
+  /** The folder for all files of the suite. By default, the user's own folders are used. */
   userData?: string;
-  /** The first is the primary one. Without them one display is as large as the screen's page. */
+  /** The first is the primary one. By default there is one display, as large as the screen's page. */
   displays?: readonly DisplayOptions[];
   languages?: readonly string[];
-  /** Without it a free port is chosen once for each user-data folder. */
+  /** By default a free port is chosen once for each user-data folder. */
   port?: number;
   /** The whole argument list of the process, the program first. */
   argv?: readonly string[];
   kernelRelease?: string;
-  /** The built screen and the scripts that pages begin with. Without it nothing listens, and pages load by themselves. */
+  /**
+   * The folder of the built screen and of the scripts that run first in pages. Without it no server is started, and
+   * page loads are simulated.
+   */
   assets?: string;
-  /** The folders that page files may come from. */
+  /** The folders from which pages may be served. */
   pages?: readonly string[];
-  /** Milliseconds for which a server may be silent before the load of its page fails. */
-  loadPatience?: number;
+  /** How long a server may take to respond before the load of its page fails. */
+  loadTimeout?: number;
   log?: Log;
-  /** Takes Ctrl+C and its like as the end of the person's session. */
+  /** Whether Ctrl+C and similar signals end the user's session. */
   signals?: boolean;
-  /** What happens when the suite has ended; without it the process ends, and starts anew when that was asked for. */
+  /** Called when the suite has ended. By default the process exits, and starts again if a relaunch was requested. */
   onEnd?: (code: number, relaunch: readonly string[] | undefined) => void;
 }
 
@@ -47,7 +50,7 @@ const systems: Record<Platform, string> = {
   linux: 'X11; Linux x86_64',
 };
 
-/** What every document and request of the suite's pages says of itself. */
+/** The user agent of the suite's pages and their requests. */
 export function chooseUserAgent(platform: Platform, version: string): string {
   const browser = 'AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Safari/537.36';
   return `Mozilla/5.0 (${systems[platform]}) ${browser} QuilvaneTessaro/${version}`;

@@ -1,7 +1,7 @@
 import { expect, vi } from 'vitest';
 
-// A busy machine is no fault of what is tested.
+// Long enough for a busy machine.
 vi.setConfig({ testTimeout: 60_000 });
 
-/** Expects something to come true before long. */
+/** Polls a value until the expectation holds. */
 export const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 15_000 });

@@ -37,22 +37,27 @@ import { UserInput } from './user-input.ts';
 
 export interface BrowserShell extends Shell {
   readonly simulate: Simulation;
-  /** Where a browser finds the screen, once the desktop is ready. The address holds the secret of this run. */
+  /** The address of the screen, once the desktop is ready. It contains the secret of this run. */
   address(): string;
-  /** The same for a browser that the suite starts itself: good for one visit, so that nobody can use it after that one. */
+  /**
+   * An address for a browser that the suite starts itself. It works only once, so nobody else can use it afterwards.
+   */
   oneTimeAddress(): string;
-  /** Takes the pictures of displays from now on, as long as its browser shows the screen. */
+  /** Sets the function that takes pictures of displays while its browser shows the screen. */
   photographWith(photograph: Photograph): void;
-  /** What a person can do to the devices around this desktop, in the screen's own menu. */
+  /** Adds entries to the screen's own menu with which the user operates simulated devices. */
   setDevicesMenu(items: readonly MenuItem[]): void;
-  /** Stops serving. The end of the application does it too. */
+  /** Stops the server. This also happens when the application ends. */
   close(): Promise<void>;
-  /** The person's session ends: Ctrl+C, or the window that shows the screen was closed. The suite hears of it and quits. */
+  /**
+   * To be called when the user's session ends, by Ctrl+C or because the window that shows the screen was closed. The
+   * suite is told, and quits.
+   */
   endSession(): void;
 }
 
-/** How long the suite may take to end after the person's session did. */
-const endPatience = 10_000;
+/** How long the suite may take to quit after the user's session has ended. */
+const quitTimeout = 10_000;
 
 export function createBrowserShell(options: BrowserShellOptions = {}): BrowserShell {
   const { platform = 'win32', name = 'Tessaro', version = '0.0.0', log = console } = options;
@@ -80,7 +85,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     developerTools,
   };
   const createView = (window: VirtualWindow, viewOptions: ViewOptions): VirtualView => {
-    // Its cookie store must stand before the first request of its pages.
+    // Creates the cookie store, which must exist before the page's first request.
     sessions.of(viewOptions.partition);
     const view = new VirtualView(desktop, window, viewOptions, viewParts);
     if (!server && window.owner !== 'other') simulate.play(view);
@@ -114,10 +119,10 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       record,
       log,
       start: async () => {
-        // Not before: until then there is nothing to end in order, and a start that waits for the lock holds the process up.
-        // A signal that came first would be lost when the handlers were taken away for that.
+        // Not earlier: until then there is nothing to shut down, and waiting for the lock blocks the process, so only
+        // the default handling of signals can end it.
         signals.listen();
-        // Nobody else writes here now.
+        // This process holds the lock, so no other one writes here.
         mkdirSync(cookiesFolder, { recursive: true, mode: 0o700 });
         for (const folder of [userData, cookiesFolder]) removeUnfinishedFiles(folder);
         if (server) await listenOnOwnPort(server, options.port, record, log);
@@ -163,7 +168,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],
-        loadPatience: options.loadPatience ?? 30_000,
+        loadTimeout: options.loadTimeout ?? 30_000,
         log,
       })
     : undefined;
@@ -171,7 +176,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   const simulate = new ShellSimulation(desktop, application, userInput, others, questions);
 
   const endSession = () => {
-    setTimeout(() => application.exit(), endPatience).unref();
+    setTimeout(() => application.exit(), quitTimeout).unref();
     if (power.listenerCount('shutdown') > 0) power.tell('shutdown');
     else application.quit();
   };

@@ -16,9 +16,12 @@ import type { OtherApplications, OtherWindow } from './system/other-applications
 import type { ScreenQuestions } from './system/screen-questions.ts';
 import type { UserInput } from './user-input.ts';
 
-/** What happens around the suite, for tests and for the screen's own menu: all of it goes the way that the screen goes. */
+/**
+ * Simulates what happens around the suite, for tests and for the screen's own menu. It uses the same code as real input
+ * from the screen.
+ */
 export interface Simulation {
-  /** What a person does at the screen. */
+  /** An action of the user on the screen. */
   person(action: FromScreen): void;
   /** Opens a window of another application, which takes the foreground. */
   openOther(window: OtherWindow): DesktopWindow;
@@ -26,9 +29,14 @@ export interface Simulation {
   online(online: boolean): void;
   systemDark(dark: boolean): void;
   mediaAccess(kind: MediaKind, access: ReturnType<Application['mediaAccess']>): void;
-  /** Where nothing draws the desktop, what its screen would answer: the file to save to, the picture of a display. */
+  /**
+   * Sets the screen's replies for tests without a screen, for example the file to save to, or the picture of a display.
+   */
   answer<Name extends QuestionName>(name: Name, answerer: (question: Question<Name>) => Answer<Name>): void;
-  /** Where nothing draws the desktop, a page that loads by itself and speaks as the test tells it to. */
+  /**
+   * Returns the simulated page of a view, for tests without a screen. It loads by itself, and sends what the test tells
+   * it to.
+   */
   page(view: View): SimulatedPage;
 }
 
@@ -37,7 +45,7 @@ export interface SimulatedPage {
   readonly heard: readonly { channel: string; args: readonly unknown[] }[];
   send(channel: string, ...args: readonly unknown[]): void;
   call(channel: string, ...args: readonly unknown[]): Promise<unknown>;
-  /** Anything else that a page reports: a key, a press, a wish for a window. */
+  /** Sends any other report of a page: a key, a press, a request for a window. */
   report(message: FromPage): void;
 }
 
@@ -93,7 +101,7 @@ export class ShellSimulation implements Simulation {
     this.#answerers.set(name, answerer as (question: never) => unknown);
     this.#questions.send ??= ({ id, name: asked, question }) => {
       const reply = this.#answerers.get(asked);
-      // As from a screen, the answer comes later.
+      // Asynchronously, like a real screen.
       queueMicrotask(() => {
         if (reply) this.#questions.receive({ type: 'answer', id, value: reply(question as never) });
         else this.#questions.receive({ type: 'refusal', id, reason: `Nobody answers "${asked}"` });
@@ -107,7 +115,7 @@ export class ShellSimulation implements Simulation {
     return page;
   }
 
-  /** Makes a view's documents load although nothing draws them. */
+  /** Simulates the loading of a view's documents when there is no screen. */
   play(view: VirtualView): void {
     const page = this.page(view) as TestPage;
     view.on('load-started', (url) => void Promise.resolve().then(() => page.load(url)));
@@ -129,7 +137,7 @@ class TestPage implements SimulatedPage {
     if (this.#view.destroyed || !this.#view.isLoading()) return;
     this.#link = {
       origin: url.startsWith('file:') ? 'file:' : new URL(url).origin,
-      // Through the same letters as a real page, so that a test sees what survives.
+      // Encoded and decoded as for a real page, so that a test sees what survives that.
       send: (message) => this.#hear(decode(encode(message))),
       close: () => {},
     };

@@ -5,14 +5,14 @@ import type { BrowserShellOptions } from './options.ts';
 import { type BrowserShell, createBrowserShell } from './shell.ts';
 
 /**
- * The real desktop without a screen, for tests of whoever stands on it:
+ * Creates the real desktop without a screen, for tests of code that uses it:
  *
  *     const desktop = createTestShell({ platform: 'darwin' });
  *     installShell(desktop);
  *     const page = desktop.simulate.page(window.page); // loads by itself; page.heard, page.send(…), await page.call(…)
  *     desktop.simulate.answer('save-dialog', () => ({ folder: '/tmp', name: 'picture.png' }));
  *
- * Each has a fresh user-data folder, one display of 1920 by 1080 and a log that only tells errors. Quitting ends nothing.
+ * Each has a new user-data folder, one display of 1920 by 1080 pixels, and logs only errors. Quitting doesn't end the process.
  */
 export function createTestShell(options: BrowserShellOptions = {}): BrowserShell {
   return createBrowserShell({

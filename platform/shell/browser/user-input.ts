@@ -27,7 +27,7 @@ export interface UserInputParts {
 
 type Actions = { [Type in FromScreen['type']]: (action: Extract<FromScreen, { type: Type }>) => void };
 
-/** What the person before the screen does to the desktop. */
+/** Applies the user's actions on the screen to the desktop. */
 export class UserInput {
   readonly #parts: UserInputParts;
   readonly #actions: Actions;
@@ -43,7 +43,7 @@ export class UserInput {
       move: ({ id, bounds: { x, y }, done }) => {
         const window = desktop.byId(id);
         if (window?.traits().movable) window.setBounds({ x, y });
-        // Its display may have gone while it was dragged there.
+        // The display may have been removed while the window was being dragged to it.
         if (done) window?.bringBack();
       },
       resize: ({ id, bounds, edge, done }) => desktop.byId(id)?.resizeByHand(bounds, edge, done),
@@ -72,7 +72,7 @@ export class UserInput {
     this.#parts.desktop.eventQueue.batch(() => act(action));
   }
 
-  /** A press on a blocked window goes to the dialog that blocks it. */
+  /** Handles a press on a window. If a dialog blocks it, that one gets the focus. */
   #press(window: VirtualWindow | undefined): void {
     if (!window) return;
     const dialog = this.#parts.desktop.modalChildOf(window);
@@ -88,7 +88,10 @@ export class UserInput {
     if (button === 'zoom') window.zoom();
   }
 
-  /** A window's button in the taskbar: forward, or out of the way when it is in front already. */
+  /**
+   * Handles a press on a window's taskbar button: brings the window to the front, or minimizes it if it is there
+   * already.
+   */
   #pressTaskbar(window: VirtualWindow | undefined): void {
     if (!window) return;
     if (window.isMinimized()) window.restore();
@@ -96,7 +99,7 @@ export class UserInput {
     else window.focus();
   }
 
-  /** The suite's own button: macOS activates the application, Windows starts the program once more. */
+  /** Handles a press on the suite's own button: macOS activates the application, Windows starts the program again. */
   #pressSuite(): void {
     const { desktop, application } = this.#parts;
     if (desktop.platform === 'darwin') {

@@ -2,7 +2,10 @@ import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron';
 import { ChannelTable, type Sender } from '#platform/shell';
 import type { SystemView } from './view.ts';
 
-/** Listens to the pages' bridges. Only a view's own document speaks for it, and only one that was given rights. */
+/**
+ * Receives the messages of the pages' bridges. Only a view's own document may send any, and only if the view has
+ * rights.
+ */
 export function createChannels(known: ReadonlyMap<number, SystemView>): ChannelTable {
   const channels = new ChannelTable();
   const viewOf = ({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent) => {

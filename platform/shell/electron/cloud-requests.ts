@@ -2,18 +2,18 @@ import type { OwnPages } from './own-pages.ts';
 
 type Headers = Record<string, string>;
 
-/** The origin of pages that are files: the cloud knows those of the suite by it. */
+/** The `Origin` of pages that are files, by which the cloud recognises the suite's pages. */
 const originOfFiles = 'null';
 
 /**
- * The cloud answers its own pages and those of the suite, which it takes for files. So what own pages ask of the cloud, and
- * nothing else, bears the origin of a file, and the answer is given back to the page's real one. Questions that the browser
- * asks beforehand go the same way.
+ * The cloud accepts requests only from its own pages and from files, which it expects the suite's pages to be. So
+ * requests of the suite's own pages to the cloud, and no others, are sent with the origin of a file, and the response
+ * is changed to allow the page's real one. The same applies to preflight requests.
  */
 export class CloudRequests {
   readonly #pages: Pick<OwnPages, 'isOwnOrigin'>;
   readonly #isCloud: (url: string) => boolean;
-  /** The real origin of those that are on their way, by the system's number. */
+  /** The real origin of each pending request, by Electron's request id. */
   readonly #origins = new Map<number, string>();
 
   constructor(pages: Pick<OwnPages, 'isOwnOrigin'>, isCloud: (url: string) => boolean) {
@@ -22,7 +22,7 @@ export class CloudRequests {
   }
 
   leave(id: number, url: string, headers: Headers): Headers {
-    // A redirect keeps the number, and may lead out of the cloud.
+    // A redirect keeps the request's id, and may lead out of the cloud.
     this.#origins.delete(id);
     const [name, origin] = Object.entries(headers).find(([key]) => key.toLowerCase() === 'origin') ?? [];
     if (!name || !this.#pages.isOwnOrigin(origin) || !this.#isCloud(url)) return headers;
@@ -30,7 +30,7 @@ export class CloudRequests {
     return { ...headers, [name]: originOfFiles };
   }
 
-  /** Nothing where the answer stays as it is. */
+  /** Returns the changed headers of a response; undefined if they stay the same. */
   arrive(id: number, headers: Record<string, string[]> = {}): Record<string, string[]> | undefined {
     const origin = this.#origins.get(id);
     if (origin === undefined) return undefined;

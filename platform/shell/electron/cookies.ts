@@ -2,7 +2,7 @@ import type { Cookie as SystemCookie, Cookies as SystemCookies } from 'electron'
 import { Emitter } from '#common';
 import type { Cookie, CookieFilter, Cookies, CookiesEvents } from '#platform/shell';
 
-/** The cookies of a store, in the suite's words. */
+/** Adapts Electron's cookies to the suite's interface. */
 export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
   readonly #find: () => SystemCookies;
 
@@ -11,7 +11,7 @@ export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
     this.#find = find;
   }
 
-  /** Once the application is ready. */
+  /** To be called once the application is ready. */
   listen(): void {
     this.#native.on('changed', (_event, cookie, _cause, removed) => this.emit('changed', fromSystem(cookie), removed));
   }

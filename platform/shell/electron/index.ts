@@ -1,4 +1,4 @@
-/** The suite's windows as windows of the system. Runs in Electron's main process. */
+/** The desktop shell that uses real windows of the system. Runs in Electron's main process. */
 import type { Platform, Shell, WindowHandle } from '#platform/shell';
 import { type ApplicationFacts, SystemApplication } from './application.ts';
 import { createChannels } from './channels.ts';
@@ -16,25 +16,27 @@ import type { SystemView } from './view.ts';
 import { SystemWindows } from './windows.ts';
 
 export interface ElectronShellOptions extends ApplicationFacts {
-  /** Whose rules the suite follows. */
+  /** The system whose behaviour the suite follows. */
   platform: Platform;
   /** The script that gives the suite's pages their bridge. */
   preload: string;
   /** The folder of the suite's own pages. */
   pages: string;
-  /** Whether an address is one of the cloud, which the suite's own pages may ask. */
+  /** Whether an address belongs to the cloud, to which the suite's own pages may send requests. */
   isCloud: (url: string) => boolean;
 }
 
 export interface ElectronShell extends Shell {
-  /** Whoever started the suite wants it to end. It hears of that and quits. */
+  /** To be called when the program that started the suite wants it to end. The suite is told, and quits. */
   endSession(): void;
 }
 
-/** The suite may take so long to end after that (milliseconds). */
-const endPatience = 10_000;
+/** How long the suite may take to quit after `endSession`. */
+const quitTimeout = 10_000;
 
-/** Before the application is ready: it has to know the scheme of the suite's pages by then. */
+/**
+ * Must be called before the application is ready, because the scheme of the suite's pages has to be registered by then.
+ */
 export function createElectronShell(options: ElectronShellOptions): ElectronShell {
   const { platform, preload } = options;
   const known = new Map<number, SystemView>();
@@ -71,14 +73,14 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
     capture: new SystemCapture(),
     encryption: new SystemEncryption(),
     endSession() {
-      setTimeout(() => application.exit(), endPatience).unref();
+      setTimeout(() => application.exit(), quitTimeout).unref();
       if (power.listenerCount('shutdown') > 0) power.shutDown();
       else application.quit();
     },
   };
 }
 
-/** Without the system's own objects the suite runs as well as it can. */
+/** Returns undefined if the system's objects can't be loaded. The suite then runs with fewer functions. */
 function loadMac(): MacDesktop | undefined {
   try {
     return new MacDesktop();

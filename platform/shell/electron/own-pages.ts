@@ -9,7 +9,7 @@ import { appOfPage, type RequestDecision } from '#platform/shell';
 
 const scheme = 'tessaro-suite';
 
-/** Each app may share memory within itself; pictures from elsewhere still load. */
+/** Headers that allow each app shared memory. Pictures from other sites still load. */
 const isolation = {
   'Origin-Agent-Cluster': '?1',
   'Cross-Origin-Opener-Policy': 'same-origin',
@@ -18,19 +18,19 @@ const isolation = {
   'X-Content-Type-Options': 'nosniff',
 };
 
-/** Decides on an own page's request, by real addresses. */
+/** Decides on a request of one of the suite's own pages, by real addresses. */
 export type Decide = (host: string, requested: string) => RequestDecision | Promise<RequestDecision>;
 
 /**
- * The suite's own pages are files. Pages of files have no origin: they could neither speak to their frames nor be isolated. So
- * windows load them by a scheme of their own, each app from a host of its own. The main process knows only the files'
- * addresses.
+ * Serves the suite's own pages, which are files. Pages loaded as files have no origin, so they could neither exchange
+ * messages with their frames nor be isolated. So windows load them with a custom scheme, each app from a host of its
+ * own. The main process only sees the files' addresses.
  */
 export class OwnPages {
   readonly #folder: string;
   readonly #root: string;
 
-  /** Before the system has told the application that it is ready. */
+  /** Must be called before the application is ready. */
   constructor(folder: string) {
     this.#folder = resolve(folder);
     this.#root = pathToFileURL(this.#folder).href;
@@ -42,7 +42,7 @@ export class OwnPages {
     return origin?.startsWith(`${scheme}://`) ?? false;
   }
 
-  /** The address under which a window shows a file of the suite. Others stay. */
+  /** Returns the address with which a window loads a file of the suite. Other addresses are returned unchanged. */
   toShown(url: string): string {
     if (!url.startsWith(`${this.#root}/`)) return url;
     const path = url.slice(this.#root.length);
@@ -53,7 +53,7 @@ export class OwnPages {
     return this.isOwnOrigin(url) ? this.#root + url.slice(url.indexOf('/', scheme.length + 3)) : url;
   }
 
-  /** Hands the files out to the pages of a cookie store. */
+  /** Serves the files to the pages of a cookie store. */
   serve(pages: Protocol, decide: Decide): void {
     pages.handle(scheme, async (request) => {
       const { host } = new URL(request.url);

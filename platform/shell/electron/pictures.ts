@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { type NativeImage, nativeImage, WebContentsView } from 'electron';
 
-/** As large as any system shows an icon (pixels). */
+/** Size at which drawings are rendered: the largest size of an icon on any system (pixels). */
 const drawnSize = 256;
 
 const drawings = new Map<string, Promise<NativeImage>>();
 
 /**
- * Gives the system a picture, by its data address or the path of its file. The system knows only pictures made of pixels: one
- * that is a drawing comes a moment later. `height` is how high it is to stand there.
+ * Calls `use` with a picture, by its data address or file path. Electron only supports bitmaps, so a drawing (SVG) is
+ * rendered first, and comes a moment later. `height` is the height at which it will be shown.
  */
 export function givePicture(image: string, use: (picture: NativeImage) => void, height?: number): void {
   const place = (picture: NativeImage) => use(height === undefined ? picture : resize(picture, height));
@@ -21,7 +21,7 @@ export function givePicture(image: string, use: (picture: NativeImage) => void, 
   drawing.then(place).catch((error) => console.error('A picture can’t be drawn:', error));
 }
 
-/** Sharp on every display. */
+/** Resizes a picture, with a version for displays of double density. */
 function resize(picture: NativeImage, height: number): NativeImage {
   const resized = nativeImage.createEmpty();
   for (const scaleFactor of [1, 2]) {
@@ -35,7 +35,7 @@ function isDrawing(image: string): boolean {
   return image.startsWith('data:') ? image.startsWith('data:image/svg+xml') : image.toLowerCase().endsWith('.svg');
 }
 
-/** By a page that nobody sees, and that knows nothing but the picture. */
+/** Renders a drawing in a hidden page that contains nothing else. */
 async function draw(image: string): Promise<NativeImage> {
   const address = image.startsWith('data:')
     ? image

@@ -1,6 +1,6 @@
 import type { Preventable } from '#platform/shell';
 
-/** An event of the system as the suite holds it back. */
+/** Adapts an Electron event to the suite's interface. */
 export function preventable(event: { preventDefault(): void }): Preventable {
   let prevented = false;
   return {

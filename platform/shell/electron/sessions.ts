@@ -22,17 +22,17 @@ export interface SessionParts {
   readonly known: ReadonlyMap<number, SystemView>;
 }
 
-/** Own pages don't come over the network, and are asked about where they are handed out. */
+/** External requests only. The suite's own pages don't come over the network, and are checked when they are served. */
 const outside = { urls: ['http://*/*', 'https://*/*', 'ws://*/*', 'wss://*/*'] };
 
-/** One cookie store and the hooks on its pages. What nobody has granted is refused. */
+/** One cookie store and the hooks on its pages. Permissions are denied unless a hook grants them. */
 export class PageSession implements Session {
   readonly partition: string | undefined;
   readonly cookies: SessionCookies;
   readonly #parts: SessionParts;
   readonly #hooks: Partial<Hooks> = {};
 
-  /** The system has none before the application is ready, but its hooks may be there already. */
+  /** Electron's session doesn't exist before the application is ready, but hooks may be set earlier. */
   constructor(partition: string | undefined, parts: SessionParts) {
     this.partition = partition;
     this.#parts = parts;
@@ -65,7 +65,7 @@ export class PageSession implements Session {
     await this.#native.clearStorageData();
   }
 
-  /** The remover leaves a later hook alone. */
+  /** Sets a hook. The returned function removes it, unless a later one has replaced it. */
   #set<Name extends keyof Hooks>(name: Name, hook: Hooks[Name]): Remover {
     const hooks: Partial<Hooks> = this.#hooks;
     hooks[name] = hook;
@@ -150,7 +150,7 @@ export class PageSession implements Session {
 
   #hookPermissions(): void {
     const real = (url: string) => this.#parts.pages.toReal(url);
-    // Where somebody picks what a page gets to see of the screen, it may ask for that if it may have a camera.
+    // If a hook chooses what a page may capture of the screen, a page that may use a camera may ask for that too.
     const named = (permission: string) => (permission === 'display-capture' && this.#hooks.pick ? 'media' : permission);
     this.#native.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) => {
       try {
@@ -190,7 +190,7 @@ export class PageSessions implements Sessions {
     return this.#of(undefined);
   }
 
-  /** The name says whether the store is kept: then it begins with "persist:". */
+  /** Returns the session of a cookie store. It is saved on disk if the name begins with "persist:". */
   partition(name: string): Session {
     return this.#of(name);
   }

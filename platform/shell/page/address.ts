@@ -1,9 +1,9 @@
 import type { FromPage } from '#platform/shell/wire';
 
-/** Tells of the document's start and end of loading, and of every later change of its address and title. */
+/** Reports when the document starts and has finished loading, and every later change of its address and title. */
 export function reportAddressAndTitle(tell: (message: FromPage) => void): void {
   tell({ type: 'started', url: location.href, title: document.title });
-  // After the page's own listeners, so that what they set up stands when the main process hears of it.
+  // After the page's own listeners, so that their work is done when the main process is told.
   window.addEventListener('load', () => {
     setTimeout(() => tell({ type: 'loaded', url: location.href, title: document.title }));
   });
@@ -14,7 +14,7 @@ export function reportAddressAndTitle(tell: (message: FromPage) => void): void {
     url = location.href;
     tell({ type: 'url', url });
   };
-  // Not every browser tells of the addresses that a script writes.
+  // Not every browser emits events for addresses that a script sets.
   window.navigation?.addEventListener('currententrychange', checkAddress);
   window.addEventListener('hashchange', checkAddress);
   window.addEventListener('popstate', checkAddress);

@@ -1,5 +1,5 @@
 /**
- * Tells of the document's colour scheme. A frame is transparent only while its element has the same one as the document
+ * Reports the document's colour scheme. A frame is transparent only while its element has the same one as the document
  * in it, so the screen has to follow.
  */
 export function reportColorScheme(tell: (scheme: string) => void): void {
@@ -13,7 +13,7 @@ export function reportColorScheme(tell: (scheme: string) => void): void {
     if (scheme !== last) tell(scheme);
     last = scheme;
   };
-  // With the next picture, when the styles are reckoned anyway.
+  // In the next animation frame, when the browser computes the styles anyway.
   const soon = () => {
     if (!waiting) requestAnimationFrame(check);
     waiting = true;

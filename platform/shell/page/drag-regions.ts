@@ -2,9 +2,9 @@ import type { Point } from '#common';
 import type { FromFrame } from '#platform/shell/wire';
 
 /**
- * Regions that move a frameless window: `-webkit-app-region: drag`, which Chromium also computes in an ordinary page and
- * hands down to what lies inside, until `no-drag`. As in a window of the system, the page sees no press there. A region
- * needs `touch-action: none` too, or the browser takes a finger's drag for scrolling.
+ * Lets the user drag a frameless window by regions with `-webkit-app-region: drag`. Chromium computes this property in
+ * ordinary pages too, and elements inherit it until `no-drag`. As in a native window, the page gets no press there. A
+ * region also needs `touch-action: none`, or the browser takes a finger's drag for scrolling.
  */
 export function watchDragRegions(tell: (message: FromFrame) => void): void {
   window.addEventListener(
@@ -29,7 +29,7 @@ export function watchDragRegions(tell: (message: FromFrame) => void): void {
         window.removeEventListener('pointermove', onMove, true);
         window.removeEventListener('pointerup', onEnd, true);
         window.removeEventListener('pointercancel', onEnd, true);
-        // Where a pointer is cancelled says nothing of where it was.
+        // The position of a "pointercancel" event is meaningless, so use the last one.
         tell({ tessaro: 'drag', step: 'end', at: end.type === 'pointerup' ? placeOf(end) : at });
       };
       window.addEventListener('pointermove', onMove, true);
@@ -60,7 +60,7 @@ function swallow(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Places on the whole screen: the page itself moves while it is dragged. */
+/** Returns the position on the whole screen, because the page itself moves while it is dragged. */
 function placeOf(event: PointerEvent): Point {
   return { x: event.screenX, y: event.screenY };
 }

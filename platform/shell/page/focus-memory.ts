@@ -1,12 +1,12 @@
 /**
- * Lets the elements of this document have and keep the focus as in a window of their own. A browser takes it from them
- * when a frame beside this one gets the keyboard, and lets any frame take the keyboard from the one that has it.
+ * Keeps the focus within this document as in a native window. A browser removes it when a frame beside this one gets
+ * the keyboard, and lets any frame take the keyboard from another one.
  */
 export class FocusMemory {
   readonly #hasWindow: () => boolean;
   #last: HTMLElement | null = null;
 
-  /** `hasWindow` says whether the keyboard is in the document's window at all. */
+  /** `hasWindow` returns whether the document's window has the keyboard. */
   constructor(hasWindow: () => boolean) {
     this.#hasWindow = hasWindow;
     this.#holdBack();
@@ -24,13 +24,15 @@ export class FocusMemory {
       });
     });
     window.addEventListener('focus', () => this.#giveBack());
-    // Browsers ignore the attribute in a frame of another host.
+    // Browsers ignore `autofocus` in a frame of another host.
     document.addEventListener('DOMContentLoaded', () => {
       if (!this.#last) document.querySelector<HTMLElement>('[autofocus]')?.focus();
     });
   }
 
-  /** A page behind may choose what has the focus in it, which counts once its window comes forward. */
+  /**
+   * Delays `focus` calls while the window is in the background: the element is focused once the window comes forward.
+   */
   #holdBack(): void {
     const focus = HTMLElement.prototype.focus;
     const memory = this;

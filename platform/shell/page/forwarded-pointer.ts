@@ -1,13 +1,13 @@
 import type { Point } from '#common';
 
 /**
- * Lets a page that clicks pass through still see the pointer: made-up moves at the element below it, with the entering
- * and leaving that a real pointer brings. Styles for `:hover` don't follow a made-up pointer.
+ * Simulates pointer moves in a page whose window lets clicks through: it gets move, enter and leave events for the
+ * element below the pointer. `:hover` styles don't react to simulated events.
  */
 export class ForwardedPointer {
   #over: Element | undefined;
 
-  /** Nothing when the pointer left the page. */
+  /** Moves the simulated pointer; undefined when it has left the page. */
   move(at: Point | undefined): void {
     const next = at && elementAt(at);
     const before = this.#over;

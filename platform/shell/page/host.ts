@@ -20,7 +20,10 @@ export function createHost(name: ViewName, link: Link, listeners: ChannelListene
   };
 }
 
-/** A listener that fails is reported as the page's own error and doesn't silence the others. */
+/**
+ * The listeners of each channel. If one throws, the error is reported as the page's own, and the others are still
+ * called.
+ */
 export class ChannelListeners {
   readonly #listeners = new Map<string, { call: (...args: unknown[]) => void }[]>();
 

@@ -4,8 +4,8 @@ import { overrideUserAgent } from './user-agent.ts';
 import { startView } from './view.ts';
 
 /**
- * The first thing that runs in every document of a window, before the document's own scripts. A window's page gets a
- * socket of its own and its bridge. A frame inside a page gets neither and finds its parent as everywhere on the web.
+ * Runs first in every document of a window, before the document's own scripts. A window's page gets a socket and its
+ * bridge. A frame inside a page gets neither, and reaches its parent as in any browser.
  */
 export const startPage: StartPage = ({ userAgent }, install) => {
   overrideUserAgent(userAgent);

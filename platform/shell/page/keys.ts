@@ -1,10 +1,10 @@
 import type { DeclaredKey, KeyInput } from '#platform/shell';
 import type { Accelerator } from '#platform/shell/wire';
 
-/** Swallows the declared keys before the page sees them, and tells of each. */
+/** Prevents declared keys from reaching the page, and reports each. */
 export function swallowKeys(declared: () => readonly DeclaredKey[], tell: (input: KeyInput) => void): void {
   const onKey = (event: KeyboardEvent) => {
-    // A key that a script made up, such as an injected Tab, is for the page.
+    // Simulated keys, such as an injected Tab, are for the page.
     if (!event.isTrusted || !declared().some((key) => matches(key, event))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -29,7 +29,10 @@ function matches({ key, modifiers = {} }: DeclaredKey, event: KeyboardEvent): bo
   return held && key.toLowerCase() === event.key.toLowerCase();
 }
 
-/** With Alt held some keyboards write another letter than the one on the key. */
+/**
+ * Whether an event matches an accelerator. With Alt, some keyboards produce another character than the one on the key,
+ * so the key's code is compared too.
+ */
 export function isPressed({ key, alt, control, meta, shift }: Accelerator, event: KeyboardEvent): boolean {
   const held = alt === event.altKey && control === event.ctrlKey && meta === event.metaKey && shift === event.shiftKey;
   return held && (event.key.toLowerCase() === key || (alt && event.code.toLowerCase() === `key${key}`));

@@ -2,7 +2,7 @@ import { decode, encode, type FromPage, socketPaths, type ToPage } from '#platfo
 
 type Handlers = { [Type in ToPage['type']]?: (message: Extract<ToPage, { type: Type }>) => void };
 
-/** The page's own socket. What is sent before it is open goes out first, in the order sent. */
+/** The page's socket to the main process. Messages sent before it is open are queued. */
 export class Link {
   readonly #socket: WebSocket;
   readonly #waiting: string[] = [];

@@ -2,11 +2,13 @@ import { type FromChild, PageObserver, type ToChild } from './page-observer.ts';
 import { messagesFrom } from './window-messages.ts';
 import { interceptWindowOpen } from './window-open.ts';
 
-/** The document of a frame inside a page: what happens there is the page's, so it goes to the parent's runtime. */
+/**
+ * Starts the runtime in a frame inside a page. Its events belong to the page, so they are sent to the parent's runtime.
+ */
 export function startNestedFrame(): void {
   const parent = window.parent;
   const tell = (message: FromChild) => parent.postMessage(message, '*');
-  // Until the parent has spoken, the page may be the one in front.
+  // Until the parent has sent the real state, assume that the page is in front.
   const state = { keys: [], accelerators: [], watchPointer: false, inFront: true };
   const observer = new PageObserver(state, tell, (shift) => tell({ tessaro: 'leave', shift }));
   interceptWindowOpen(observer.report);

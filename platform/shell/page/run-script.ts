@@ -1,4 +1,4 @@
-/** What lets this very script run under the page's policy lets others run that it adds. */
+/** The nonce with which the page's policy allows this script. Scripts that it inserts need it too. */
 const nonce = document.currentScript?.nonce ?? '';
 
 /** Runs a script in the page's own scope and waits for its result. */
@@ -19,13 +19,14 @@ function evaluate(script: string): unknown {
   } catch (error) {
     if (!(error instanceof EvalError)) throw error;
   }
-  // The page's policy forbids it. As an element a script has no result, so it is taken as an expression first.
+  // The page's policy forbids `eval`, so insert a script element. That has no result of its own, so try the text as an
+  // expression first.
   const run = insert(`(${script}\n)`) ?? insert(`{ ${script}\n }`);
   if (!run) throw new SyntaxError('The main process sent something that is no script');
   return run();
 }
 
-/** Nothing when the text is no script. */
+/** Returns a function that runs the text; undefined if it isn't valid as a script. */
 function insert(body: string): (() => unknown) | undefined {
   const name = `run${crypto.randomUUID().replaceAll('-', '')}`;
   const element = document.createElement('script');

@@ -1,14 +1,14 @@
 import { tabbable } from 'tabbable';
 
-/** What lies around the document whose focus moves. */
+/** Moves the focus out of the document. */
 export interface TabHost {
-  /** The focus goes past the document's end; without it, it starts again at the other end. */
+  /** Called when the focus moves past the end of the document. Without it, the focus starts again at the other end. */
   leave?: (shift: boolean) => void;
-  /** The focus goes on inside a frame. */
+  /** Moves the focus into a frame. */
   enterFrame(frame: HTMLIFrameElement, shift: boolean): void;
 }
 
-/** Moves the focus as the Tab key does, for a script can't press a real one. */
+/** Moves the focus as the Tab key does, because scripts can't press a real one. */
 export class TabOrder {
   readonly #host: TabHost;
 
@@ -16,7 +16,7 @@ export class TabOrder {
     this.#host = host;
   }
 
-  /** A Tab as if typed: the page may prevent it. */
+  /** Simulates pressing Tab: the page gets a "keydown", which it may prevent. */
   keyDown(shift: boolean): void {
     if (sendKey('keydown', shift)) this.move(shift);
   }
@@ -33,7 +33,7 @@ export class TabOrder {
     else this.enter(shift);
   }
 
-  /** From outside to the first element, or with Shift to the last. */
+  /** Focuses the first element, or with Shift the last one, when the focus comes from outside. */
   enter(shift: boolean): void {
     const next = tabStops().at(shift ? -1 : 0);
     if (next) this.#focus(next, shift);
@@ -47,12 +47,15 @@ export class TabOrder {
   #focus(stop: HTMLElement, shift: boolean): void {
     stop.focus({ focusVisible: true } as FocusOptions);
     if (stop instanceof HTMLIFrameElement) this.#host.enterFrame(stop, shift);
-    // Tab selects the text of the field that it comes to.
+    // As with a real Tab, the text of a focused field is selected.
     else if (stop instanceof HTMLInputElement) stop.select();
   }
 }
 
-/** The elements that Tab stops at, in order; `tabbable` leaves out frames, so they are put in where they stand. */
+/**
+ * Returns the elements at which Tab stops, in order. `tabbable` leaves out frames, so they are inserted at their
+ * position.
+ */
 function tabStops(): HTMLElement[] {
   const root = [...document.querySelectorAll<HTMLElement>('dialog:modal')].at(-1) ?? document.body;
   if (!root) return [];
@@ -69,7 +72,7 @@ function stopAfter(stops: readonly HTMLElement[], from: Element | null, shift: b
   if (!from || from === document.body || from === document.documentElement) return stops.at(shift ? -1 : 0);
   const index = stops.indexOf(from as HTMLElement);
   if (index >= 0) return stops[index + (shift ? -1 : 1)];
-  // The focus is on something that Tab itself never stops at, such as an entry of a menu.
+  // The focused element isn't a tab stop itself, for example an entry of a menu.
   return shift ? stops.findLast((stop) => follows(from, stop)) : stops.find((stop) => follows(stop, from));
 }
 
@@ -77,7 +80,7 @@ function follows(one: Element, other: Element): boolean {
   return Boolean(inDocument(other).compareDocumentPosition(inDocument(one)) & Node.DOCUMENT_POSITION_FOLLOWING);
 }
 
-/** The element itself, or the outermost host of the shadow tree that it lies in. */
+/** Returns the element itself, or the outermost host of the shadow tree that contains it. */
 function inDocument(element: Element): Element {
   const root = element.getRootNode();
   return root instanceof ShadowRoot ? inDocument(root.host) : element;
@@ -89,7 +92,7 @@ function activeElement(): Element | null {
   return element;
 }
 
-/** Answers whether the page lets the key do its work. */
+/** Sends a simulated Tab event. Returns false if the page prevented it. */
 function sendKey(type: 'keydown' | 'keyup', shiftKey: boolean): boolean {
   const key = { key: 'Tab', code: 'Tab', keyCode: 9, which: 9, shiftKey };
   const event = new KeyboardEvent(type, { ...key, bubbles: true, cancelable: true, composed: true, view: window });

@@ -1,4 +1,4 @@
-/** Lets the document see the user agent that its requests carry, in whichever browser the screen runs. */
+/** Overrides `navigator.userAgent` with the one that the document's requests have, in any browser. */
 export function overrideUserAgent(userAgent: string): void {
   Object.defineProperty(Navigator.prototype, 'userAgent', { get: () => userAgent, configurable: true });
 }

@@ -11,7 +11,10 @@ import { runScript } from './run-script.ts';
 import { messagesFrom } from './window-messages.ts';
 import { interceptWindowOpen } from './window-open.ts';
 
-/** The document of a window's view: it gets a socket of its own, the bridge, and the words of the screen. */
+/**
+ * Starts the runtime in the document of a window's view: connects its socket, its bridge and its messages to the
+ * screen.
+ */
 export function startView(install: InstallBridge | undefined): void {
   const screen = window.parent;
   const name = takeName();
@@ -29,7 +32,7 @@ export function startView(install: InstallBridge | undefined): void {
   const state = { keys: name.keys, accelerators: [], watchPointer: false, inFront: false };
   const observer = new PageObserver(state, (pageEvent) => {
     if (pageEvent.tessaro === 'focus') observer.change({ inFront: pageEvent.focused });
-    // A web page opens windows only for a person who has just done something there; the suite's pages may always ask.
+    // A web page may open windows only right after a user action. The suite's own pages may always do it.
     if (pageEvent.tessaro === 'window-open' && !name.bridge && !navigator.userActivation.isActive) return;
     passOn(pageEvent, tellScreen, link);
   });
@@ -48,12 +51,12 @@ export function startView(install: InstallBridge | undefined): void {
     },
   );
   tellScreen({ tessaro: 'started' });
-  // Pages of an application have no menu of a browser. With Shift it still comes, for whoever looks into a page.
+  // The suite's pages don't show the browser's context menu, except with Shift, for developers.
   if (name.bridge) window.addEventListener('contextmenu', (event) => !event.shiftKey && event.preventDefault());
   install?.(createHost(name, link, listeners));
 }
 
-/** The screen hears what concerns all windows, the main process what concerns this one. */
+/** Sends an event to the screen if it concerns all windows, and to the main process if it concerns this one. */
 function passOn(pageEvent: PageEvent, tellScreen: (message: FromFrame) => void, link: Link): void {
   const { tessaro } = pageEvent;
   if (tessaro === 'pointer' || tessaro === 'press') tellScreen(pageEvent);
@@ -79,7 +82,7 @@ function takeName(): ViewName | undefined {
   return name;
 }
 
-/** To itself a window's page is the top page: code that looks for a host in its parent must not find the screen. */
+/** Makes the page appear as the top page: code that looks for a host in its parent must not find the screen. */
 function standAlone(): void {
   Object.defineProperty(window, 'parent', { value: window, configurable: true, enumerable: true, writable: true });
 }

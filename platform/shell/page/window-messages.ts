@@ -1,4 +1,4 @@
-/** Listens to this runtime's own window messages, which the page's listeners never see. */
+/** Listens to the runtime's own window messages, and hides them from the page's listeners. */
 export function messagesFrom<Message extends { tessaro: string }>(
   isSender: (source: MessageEventSource) => boolean,
   hear: (message: Message, source: Window) => void,

@@ -1,6 +1,6 @@
 import type { PageEvent } from './page-observer.ts';
 
-/** A page never gets a window of its own: what it asks for is reported, whether by script or by a link. */
+/** Prevents the page from opening windows. Each attempt is reported instead, whether by script or by a link. */
 export function interceptWindowOpen(report: (pageEvent: PageEvent) => void): void {
   const ask = (url: string | URL, name: string) =>
     report({ tessaro: 'window-open', url: url === '' ? 'about:blank' : new URL(url, document.baseURI).href, name });
@@ -25,8 +25,9 @@ export function interceptWindowOpen(report: (pageEvent: PageEvent) => void): voi
 }
 
 /**
- * Holds back what the browser would do, then does `action` unless the page prevented it. The page's listeners run after
- * this one and may stop the event on its way, so they get an event that remembers what they asked for.
+ * Prevents the browser's default action, and runs `action` instead unless the page prevents it too. The page's
+ * listeners run after this one and may stop the event, so its `preventDefault` is replaced by one that records the
+ * call.
  */
 function afterListeners(event: Event, action: () => void): void {
   let prevented = false;
@@ -45,7 +46,7 @@ function staysHere(target: string): boolean {
   return [...document.querySelectorAll('iframe')].some((frame) => frame.name === target);
 }
 
-/** A window's page is the top page to itself, and a frame in it may not replace it. */
+/** Whether a link's target is the window itself. A frame in the page may not replace it either. */
 function isWindowItself(target: string): boolean {
   return ['_self', '_parent', '_top'].includes(target.toLowerCase());
 }

@@ -2,7 +2,7 @@ import type { DrawnDesktop } from '#platform/shell/wire';
 import { element } from './element.ts';
 import { picture } from './icons.ts';
 
-/** What the system itself tells of an application: its picture, name and version. */
+/** Shows the system's dialog about the application: its picture, name and version. */
 export function showAbout(
   layer: HTMLElement,
   { applicationName, applicationVersion, applicationIcon, displays, primaryDisplay }: DrawnDesktop,

@@ -1,10 +1,10 @@
 import type { MenuRole, Platform } from '#platform/shell';
 import type { Accelerator, DrawnMenuItem } from '#platform/shell/wire';
 
-/** What every page does by itself with the usual keys. */
+/** Editing commands, whose usual keys every page handles by itself. */
 const editing: readonly (MenuRole | undefined)[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'delete', 'select-all'];
 
-/** Names of keys in accelerators that the web names otherwise. */
+/** Key names in accelerators that differ from those of the web. */
 const keyNames: Record<string, string> = {
   down: 'arrowdown',
   esc: 'escape',
@@ -16,7 +16,7 @@ const keyNames: Record<string, string> = {
   up: 'arrowup',
 };
 
-/** The keys that choose an entry of a menu without opening it. */
+/** Returns the keys that choose a menu's entries without opening it. */
 export function acceleratorsOf(items: readonly DrawnMenuItem[], platform: Platform): Accelerator[] {
   return items.flatMap((item) => {
     if (item.enabled === false || item.visible === false) return [];

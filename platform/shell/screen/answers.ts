@@ -2,7 +2,7 @@ import type { Answer, FromScreen, Question, QuestionName, ToScreen } from '#plat
 
 export type Answers = { [Name in QuestionName]: (question: Question<Name>) => Promise<Answer<Name>> };
 
-/** Answers one question of the main process, or says why it can't. */
+/** Handles a request of the main process. Returns the result, or the reason for a failure. */
 export async function answerQuestion(
   { id, name, question }: Extract<ToScreen, { type: 'ask' }>,
   answers: Answers,

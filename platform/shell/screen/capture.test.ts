@@ -16,7 +16,7 @@ afterEach(() => {
   for (const window of desktop.shell.windows.all()) window.destroy();
 });
 
-/** The blue window lies over the middle of the red one. */
+/** Opens a red window, and a blue one over its middle. */
 async function openTwo(): Promise<[red: ShellWindow, blue: ShellWindow]> {
   const open = async (color: string, bounds: { x: number; y: number; width: number; height: number }) => {
     const page = { rights: { kind: 'menu', origins: ['file:'] }, bridge: desktop.bridge };
@@ -28,7 +28,7 @@ async function openTwo(): Promise<[red: ShellWindow, blue: ShellWindow]> {
   return [red, await open('blue', { x: 200, y: 200, width: 600, height: 400 })];
 }
 
-/** The main colour at a point of a picture, from 0 to 1 across and down. */
+/** Returns the main colour at a point of a picture; coordinates from 0 to 1. */
 function colorAt(png: Uint8Array | string, x: number, y: number): Promise<string> {
   const address = typeof png === 'string' ? png : `data:image/png;base64,${Buffer.from(png).toString('base64')}`;
   return desktop.screen.evaluate(
@@ -49,7 +49,7 @@ function colorAt(png: Uint8Array | string, x: number, y: number): Promise<string
 test('a display is pictured with all its windows, in its own size', async () => {
   await openTwo();
   const { capture, displays } = desktop.shell;
-  // On a slow machine a page that has loaded is not yet drawn.
+  // On a slow machine, a loaded page may not be drawn yet.
   await soon(async () => {
     const png = Buffer.from(await capture.screen(displays.primary().id));
     const colors = [await colorAt(png, 150 / 1280, 300 / 800), await colorAt(png, 400 / 1280, 300 / 800)];

@@ -3,24 +3,24 @@ import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/
 import { element } from './element.ts';
 import { addHeartbeat, type Film, filmPage, onVideo, targetIn } from './film.ts';
 
-/** Where what can be captured lies in this page. */
+/** Finds displays and windows in this page. */
 export interface CaptureSubjects {
-  /** In the page's own coordinates. */
+  /** In coordinates of the browser's page. */
   regionOf(display: number): Rect | undefined;
   displayElement(display: number): Element | undefined;
   windowElement(window: number): Element | undefined;
   windowIcon(window: number): string;
 }
 
-/** Long enough for the first pictures of a window that doesn't move. */
+/** How long a captured window is changed invisibly: the browser sends no picture of one that doesn't change. */
 const firstPictures = 3000;
 
-/** Nobody takes that long between the beginning of a film and its picture. */
-const longestFilm = 30_000;
+/** Maximum time between `prepare` and `pictureOf`. */
+const maxCaptureTime = 30_000;
 
-/** Takes pictures of displays and windows, and lets pages film them. */
+/** Takes pictures of displays and windows, and lets pages capture them. */
 export class ScreenCapture {
-  /** A film of which a picture will be wanted. */
+  /** The running capture from which the next picture will be taken. */
   #film: { video: Film['video']; reach: Film['reach']; end(): void } | undefined;
   readonly #subjects: CaptureSubjects;
   #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
@@ -29,25 +29,25 @@ export class ScreenCapture {
     this.#subjects = subjects;
   }
 
-  /** Begins to film, and resolves when there are pictures. */
+  /** Starts a capture. Resolves when the first picture is there. */
   prepare(): Promise<undefined> {
     return new Promise((resolve, reject) => {
       const hold = ({ video, reach }: Film) =>
         new Promise<void>((end) => {
           const held = { video, reach, end };
           this.#film = held;
-          // Whoever wanted a picture may be gone.
+          // End the capture if no picture is requested.
           setTimeout(() => {
             if (this.#film === held) this.#film = undefined;
             end();
-          }, longestFilm);
+          }, maxCaptureTime);
           resolve(undefined);
         });
       filmPage(hold).catch(reject);
     });
   }
 
-  /** The film stands still from now on. */
+  /** Freezes the capture at the present moment. */
   async take(): Promise<undefined> {
     await this.#film?.reach(performance.now());
     this.#film?.video.pause();
@@ -83,7 +83,10 @@ export class ScreenCapture {
     });
   }
 
-  /** A page may film one display or window of this page. The person's press, wherever it was, counts for it too. */
+  /**
+   * Lets a page capture one display or window. Capturing needs a recent user action, which is delegated to the page,
+   * wherever it happened.
+   */
   async share({ source }: Extract<FromFrame, { tessaro: 'share' }>, page: Window, origin: string): Promise<void> {
     const tell = (message: ToFrame) => {
       page.postMessage(message, { targetOrigin: origin, delegate: 'display-capture' } as WindowPostMessageOptions);
@@ -94,12 +97,12 @@ export class ScreenCapture {
     if (!subject) return tell({ tessaro: 'share-ended', source });
     this.#shared = [...this.#shared, { source, page }];
     setTimeout(addHeartbeat(isWindow ? subject : document.body), firstPictures);
-    // A film that isn't cut leaves the browser free to take other pictures meanwhile.
+    // Don't crop without need: the browser can't take other pictures while a cropped capture is running.
     const target = !isWindow && fillsPage(subject) ? undefined : await targetIn(subject, { alone: isWindow });
     tell({ tessaro: 'share', source, target });
   }
 
-  /** A window has closed: whoever films it must hear of the end. */
+  /** Called when a window has closed. Tells the pages that capture it. */
   windowGone(window: number): void {
     for (const { source, page } of this.#shared) {
       if (source === `window:${window}`) page.postMessage({ tessaro: 'share-ended', source } satisfies ToFrame, '*');
@@ -121,7 +124,7 @@ function draw(video: HTMLVideoElement, { x, y, width, height }: Rect, size: Size
   return canvas;
 }
 
-/** As large as fits, in its own proportions. */
+/** Returns a picture that fits into `within`, with its aspect ratio kept. */
 function smallPicture(video: HTMLVideoElement, region: Rect, within: Size): string {
   const scale = Math.min(within.width / region.width, within.height / region.height);
   const size = { width: Math.round(region.width * scale), height: Math.round(region.height * scale) };

@@ -4,11 +4,14 @@ const retryAfter = 1000;
 
 export interface Connection {
   tell(message: FromScreen): void;
-  /** No more attempts once it is lost. */
+  /** Stops trying to reconnect. */
   giveUp(): void;
 }
 
-/** The screen's socket. Whoever answers after the suite was gone says by itself what there is to see. */
+/**
+ * Connects the screen to the main process. When the connection is lost, it waits until a suite runs at this address
+ * again, and loads the page.
+ */
 export function connect(hear: (message: ToScreen) => void, lost: () => void): Connection {
   let keepTrying = true;
   const socket = new WebSocket(address());

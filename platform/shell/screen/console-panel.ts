@@ -1,13 +1,13 @@
 import type { LogLine } from '#platform/shell/wire';
 import { element } from './element.ts';
 
-/** The developer tools of one page: its log, and a line for scripts. */
+/** The developer tools of one page: its log, and a field for scripts. */
 export class ConsolePanel {
   readonly #lines = element('div', { className: 'lines', role: 'log' });
   readonly #script = element('input', { className: 'script-field', ariaLabel: 'Script', spellcheck: false });
   readonly element: HTMLElement;
   #drawn: readonly LogLine[] = [];
-  /** The script that the arrow keys have brought back; 0 is the one that is typed. */
+  /** Which earlier script the arrow keys have recalled; 0 is the one being typed. */
   #recalled = 0;
 
   constructor(run: (script: string) => void) {

@@ -10,7 +10,10 @@ const sizes = [
   { width: 3840, height: 2160 },
 ];
 
-/** What a person does to a desktop besides using the suite: displays plugged in and out, another application, the lock, the lid. */
+/**
+ * Returns a menu that simulates events around the suite: displays plugged in and out, another application, the lock,
+ * the lid.
+ */
 export function desktopMenu(
   { displays, platform, devicesMenu = [] }: DrawnDesktop,
   tell: (message: FromScreen) => void,

@@ -19,7 +19,7 @@ import { SystemBars } from './system-bars.ts';
 import type { ViewFrame } from './view-frame.ts';
 import { WindowFrame, type WindowHost } from './window-frame.ts';
 
-/** Between two reports of where the pointer is; they only say on which display the person works. */
+/** Minimum time between two reports of the pointer's position, which only tell on which display the user works. */
 const cursorPace = 100;
 
 /** The desktop with everything on it, drawn from what the main process sends. */
@@ -61,7 +61,7 @@ export class DesktopView {
       event.preventDefault();
       if (this.#ground.contains(event.target as Node)) this.#openDesktopMenu(this.#placeOf(event));
     });
-    // What lies around the pages is pressed without taking the keyboard from them.
+    // A press outside the pages must not take the keyboard focus from them.
     this.#screen.addEventListener('mousedown', (event) => {
       if (!isField(event.target) && !this.#ground.contains(event.target as Node)) event.preventDefault();
     });
@@ -89,7 +89,7 @@ export class DesktopView {
     if (this.#desktop) this.#scale = fitDesktop(this.#screen, this.#box, this.#desktop.displays);
   }
 
-  /** Ends every page. */
+  /** Removes all windows, which ends their pages. */
   clear(): void {
     this.#screen.remove();
     this.#windows.clear();
@@ -118,7 +118,7 @@ export class DesktopView {
     this.#stack();
   }
 
-  /** Pages have the keyboard, so they must know the keys of the application's menu. */
+  /** Sends the accelerators of the application's menu to the pages, because those get the keys. */
   #shareAccelerators(accelerators: readonly Accelerator[]): void {
     if (accelerators.length + this.#accelerators.length === 0) return;
     this.#accelerators = accelerators;
@@ -128,7 +128,10 @@ export class DesktopView {
     }
   }
 
-  /** A page could name any entry of any menu. */
+  /**
+   * Whether a page may choose an entry: it must be in a menu of its application and have an accelerator. A page could
+   * send any number.
+   */
   #hasKeysOf(window: WindowFrame, choice: number): boolean {
     return window.drawn.owner === 'suite' && this.#accelerators.some((accelerator) => accelerator.choice === choice);
   }
@@ -157,7 +160,7 @@ export class DesktopView {
   #focusView(id: number, viewId: number): void {
     const window = this.#windows.get(id);
     const view = window?.views.get(viewId);
-    // A press on the window's own field has focused that.
+    // If the user pressed a field of the window's frame, that one keeps the focus.
     if (!window || (isField(document.activeElement) && window.element.contains(document.activeElement))) return;
     if (view) this.#focus.give(view);
     else window.element.querySelector<HTMLElement>('textarea, .script-field')?.focus();
@@ -183,7 +186,10 @@ export class DesktopView {
     if (this.#desktop) this.#systemBars?.draw(this.#desktop, windows);
   }
 
-  /** Exactly as sent; the taskbar and its like come in where the first window lies that covers them. */
+  /**
+   * Stacks the windows in the order that the main process sent. The system bars are inserted below the first window
+   * that covers them.
+   */
   #stack(order = this.#order): void {
     this.#order = order;
     const systemBars = this.#systemBars;
@@ -228,7 +234,7 @@ export class DesktopView {
     thumbnails: ({ displays, windows, size }) => this.#capture.thumbnails(displays, windows, size),
     copy: async (copied) => {
       const item = 'text' in copied ? copied.text : new Blob([copied.png as BlobPart], { type: 'image/png' });
-      // The page that had the keyboard may just have gone with its window.
+      // The clipboard needs a focused document, and the page that had the focus may have just closed.
       if (!document.hasFocus()) window.focus();
       await navigator.clipboard.write([new ClipboardItem({ ['text' in copied ? 'text/plain' : 'image/png']: item })]);
       return undefined;
@@ -275,7 +281,7 @@ export class DesktopView {
     }
   }
 
-  /** By the view, or by the window inside its frame. */
+  /** Finds a view by its object, or by the `window` of its frame. */
   #find(wanted: unknown): { window: WindowFrame; view: ViewFrame } | undefined {
     for (const window of this.#windows.values()) {
       for (const view of window.views.values()) {
@@ -292,7 +298,7 @@ export class DesktopView {
     this.#tell({ type: 'cursor', at: { x: Math.round(at.x), y: Math.round(at.y) } });
   }
 
-  /** From the browser window's coordinates to the desktop's. */
+  /** Converts a position in the browser window to the desktop's coordinates. */
   #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const { x, y } = this.#ground.getBoundingClientRect();
     return { x: (clientX - x) / this.#scale, y: (clientY - y) / this.#scale };
@@ -304,7 +310,7 @@ export class DesktopView {
     return { ...corner, width: width / this.#scale, height: height / this.#scale };
   }
 
-  /** From the desktop's coordinates to the browser window's. */
+  /** Converts a rectangle on the desktop to coordinates of the browser window. */
   #rectOf({ x, y, width, height }: Rect): Rect {
     const corner = this.#ground.getBoundingClientRect();
     const scale = this.#scale;
@@ -312,7 +318,7 @@ export class DesktopView {
   }
 }
 
-/** In the browser's own title bar and taskbar. */
+/** Sets the page's icon, which the browser shows in its tab and the taskbar. */
 function showPageIcon(source: string): void {
   const link = document.querySelector<HTMLLinkElement>('link[rel=icon]');
   if (link && source) link.href = source;

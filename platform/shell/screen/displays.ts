@@ -2,7 +2,7 @@ import { containsPoint, type Point, type Rect } from '#common';
 import type { Display } from '#platform/shell';
 import { element, place } from './element.ts';
 
-/** A region with a wallpaper for each display. */
+/** Draws a region with a wallpaper for each display. */
 export function drawDisplays(ground: HTMLElement, displays: readonly Display[]): void {
   while (ground.childElementCount > displays.length) ground.lastElementChild?.remove();
   while (ground.childElementCount < displays.length) ground.append(element('div', { className: 'display' }));
@@ -13,7 +13,7 @@ export function drawDisplays(ground: HTMLElement, displays: readonly Display[]):
   }
 }
 
-/** Lays the displays into the browser window, smaller when they don't fit, and answers how large a pixel is drawn. */
+/** Fits the displays into the browser window, scaled down if necessary. Returns the scale. */
 export function fitDesktop(screen: HTMLElement, desktop: HTMLElement, displays: readonly Display[]): number {
   const { x, y, width, height } = unionOf(displays.map(({ bounds }) => bounds));
   const scale = Math.min(1, window.innerWidth / width, window.innerHeight / height);
@@ -23,13 +23,13 @@ export function fitDesktop(screen: HTMLElement, desktop: HTMLElement, displays: 
     width: width * scale,
     height: height * scale,
   });
-  // Without a scale no transform either: text in a transformed layer is a little less sharp.
+  // No transform without a scale, because text in a transformed layer is slightly blurred.
   desktop.style.transform = scale === 1 ? '' : `scale(${scale})`;
   Object.assign(desktop.style, { left: `${-x * scale}px`, top: `${-y * scale}px` });
   return scale;
 }
 
-/** The display at a point, else the nearest. */
+/** Returns the display at a point, or else the nearest one. */
 export function displayAt(displays: readonly Display[], point: Point): Display | undefined {
   const inside = displays.find(({ bounds }) => containsPoint(bounds, point));
   return inside ?? displays.toSorted((one, other) => distance(one.bounds, point) - distance(other.bounds, point))[0];

@@ -13,7 +13,7 @@ export function button(className: string, label: string, onclick: (event: MouseE
   return element('button', { type: 'button', className, ariaLabel: label, title: label, onclick }, ...children);
 }
 
-/** Puts a box where the desktop's coordinates say. */
+/** Positions a box at coordinates of the desktop. */
 export function place(
   box: HTMLElement,
   { x, y, width, height }: { x: number; y: number; width: number; height: number },

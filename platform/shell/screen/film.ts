@@ -1,33 +1,39 @@
-import type { Rect } from '#common';
+import { type Rect, withTimeout } from '#common';
 import { element } from './element.ts';
 
-/** A browser without a display, or one that asks a person who isn't there, never answers. */
+/**
+ * Timeout of each step: a browser without a display never responds, nor does one that asks for permission while no user
+ * is there.
+ */
 const timeout = 10_000;
 
-/** The browser's own bar slides away for so long. */
+/** How long the browser's capture bar takes to disappear. */
 const barLeaves = 500;
 
 let filmingUntil = 0;
 
-/** While the browser shows its own bar for a film of this page, the page is a little smaller: nothing to follow. */
+/**
+ * Whether a capture is running. The browser shows a bar of its own meanwhile, which makes the page smaller. The desktop
+ * shouldn't be resized for that.
+ */
 export function isFilming(): boolean {
   return performance.now() < filmingUntil;
 }
 
-/** What the browser films of this page: all of it, or one element without what lies over it. */
+/** A running capture of this page: all of it, or one element without what lies over it. */
 export interface Film {
   readonly video: HTMLVideoElement;
-  /** Resolves when the video shows the page as it was at a time of this page's clock, or later. */
+  /** Resolves when the video shows the page as it was at `time` (`performance.now()`) or later. */
   reach(time: number): Promise<void>;
   /**
-   * Films one element alone and answers where it lies in the video. While somebody else films this page too the browser
-   * can't do that: then it is what can be seen of the element.
+   * Captures one element alone, and returns its position in the video. If the browser can't do that, because another
+   * capture is running, the result is the visible part of the whole page's capture.
    */
   turnTo(subject: Element): Promise<Rect>;
 }
 
 /**
- * Films the page that this script runs in, with every frame in it. The browser asks the person, unless it was started with
+ * Captures this page with all its frames. The browser asks the user for permission, unless it was started with
  * `--auto-accept-this-tab-capture`, and shows a bar of its own meanwhile.
  */
 export async function filmPage<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
@@ -41,7 +47,7 @@ export async function filmPage<Result>(work: (film: Film) => Promise<Result>): P
 }
 
 async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Result> {
-  // As sharp as the page is drawn.
+  // In the page's full resolution.
   const options = { video: { width: { max: 7680 }, height: { max: 4320 } }, preferCurrentTab: true };
   const stream = await soon(navigator.mediaDevices.getDisplayMedia(options)).catch((error: Error) => {
     const isTaken = error.name === 'NotReadableError';
@@ -72,25 +78,34 @@ async function film<Result>(work: (film: Film) => Promise<Result>): Promise<Resu
   }
 }
 
-/** From the page's coordinates to the video's. Only the widths are compared: the browser's own bar takes height. */
+/**
+ * Converts coordinates of the page to those of the video. The scale comes from the widths, because the browser's own
+ * bar changes the height.
+ */
 export function onVideo({ x, y, width, height }: Rect, video: HTMLVideoElement): Rect {
   const scale = video.videoWidth / window.innerWidth;
   return { x: x * scale, y: y * scale, width: width * scale, height: height * scale };
 }
 
-/** The browser sends pictures only of what changes, so something must. Answers how to take it away. */
+/**
+ * Adds an invisible animation, because the browser only sends pictures when something changes. Returns a function that
+ * removes it.
+ */
 export function addHeartbeat(parent: Element): () => void {
   const heartbeat = element('i', { className: 'heartbeat' });
   parent.append(heartbeat);
   return () => heartbeat.remove();
 }
 
-/** What a film of this page can be cut to: an element without what lies over it, or the region that it takes. */
+/**
+ * Returns a target to crop a capture of this page to: an element without what lies over it, or the region that it
+ * covers.
+ */
 export function targetIn(subject: Element, { alone }: { alone: boolean }): Promise<object> {
   return (alone ? RestrictionTarget : CropTarget).fromElement(subject);
 }
 
-/** Not in the type library yet. */
+/** The type library doesn't have this method yet. */
 interface Restrictable extends MediaStreamTrack {
   restrictTo(target: object | null): Promise<void>;
 }
@@ -98,7 +113,7 @@ type TargetMaker = { fromElement(element: Element): Promise<object> };
 declare const CropTarget: TargetMaker;
 declare const RestrictionTarget: TargetMaker;
 
-/** Pictures arrive some time after the browser has taken them. */
+/** Waits for a picture that was taken at `time` or later. Pictures arrive with a delay. */
 function pictureSince(video: HTMLVideoElement, time: number): Promise<void> {
   const reached = new Promise<void>((resolve) => {
     const look: VideoFrameRequestCallback = (now, { captureTime = now }) => {
@@ -115,8 +130,5 @@ function nextPicture(video: HTMLVideoElement): Promise<unknown> {
 }
 
 function soon<Result>(work: Promise<Result>): Promise<Result> {
-  const late = new Promise<never>((_resolve, reject) => {
-    setTimeout(() => reject(new Error('The browser gives no picture of this page')), timeout);
-  });
-  return Promise.race([work, late]);
+  return withTimeout(work, timeout, 'The browser gives no picture of this page');
 }

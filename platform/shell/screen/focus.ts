@@ -1,14 +1,14 @@
 import type { ViewFrame } from './view-frame.ts';
 
-/** How long after a press the main process has to say that the pressed window has the focus. */
+/** How long the main process may take after a press to confirm that the pressed window has the focus. */
 const timeout = 400;
 
-/** How often, and how far apart, a new document is given the keyboard until it says that it has it. */
+/** How many times, and at which interval, a new document is focused until it reports that it has the keyboard. */
 const tries = { count: 20, apart: 100 };
 
 /**
- * Keeps the keyboard in the window that has the focus on the desktop. A browser lets every frame take the keyboard by
- * itself; here a page that focuses a field in a window behind must not catch what the teacher types in front.
+ * Keeps the keyboard in the window that is focused on the desktop. In a browser every frame can take the keyboard by
+ * itself. So a page in a background window that focuses a field would get what the teacher types in front.
  */
 export class KeyboardFocus {
   readonly #belongs: (view: ViewFrame) => boolean;
@@ -16,10 +16,13 @@ export class KeyboardFocus {
   #wanted: ViewFrame | undefined;
   #pressed: { view: ViewFrame; at: number } | undefined;
   #check: ReturnType<typeof setTimeout> | undefined;
-  /** Whose document has said that it has the keyboard. */
+  /** The view whose document last reported that it has the keyboard. */
   #holder: ViewFrame | undefined;
 
-  /** While the desktop is covered, as by its lock, no page gets the keyboard. */
+  /**
+   * `belongs` returns whether a view may have the keyboard. While `isCovered` returns true, as when the desktop is
+   * locked, no page may have it.
+   */
   constructor(belongs: (view: ViewFrame) => boolean, isCovered: () => boolean) {
     this.#belongs = belongs;
     this.#isCovered = isCovered;
@@ -30,16 +33,19 @@ export class KeyboardFocus {
     this.restore();
   }
 
-  /** Back to where it was, after a menu or a dialog of the screen. */
+  /** Returns the keyboard to the focused view, after a menu or a dialog of the screen. */
   restore(): void {
     if (this.#isCovered()) return;
     const frame = this.#wanted && this.#belongs(this.#wanted) ? this.#wanted.frame : undefined;
-    // By its window: focusing the frame's element would take the focus from the field that has it inside.
+    // Focus the frame's window, not its element: that would take the focus from the field inside that has it.
     if (!frame) (document.activeElement as HTMLElement | null)?.blur();
     else if (document.activeElement !== frame) frame.contentWindow?.focus();
   }
 
-  /** The keyboard that a frame got goes away with its document. An address line that somebody types in keeps it. */
+  /**
+   * Called when a frame has a new document, which doesn't inherit the keyboard focus. An address line in which the user
+   * types keeps it.
+   */
   started(view: ViewFrame): void {
     if (this.#holder === view) this.#holder = undefined;
     this.#giveToDocument(view, tries.count);
@@ -49,7 +55,7 @@ export class KeyboardFocus {
     this.#pressed = { view, at: performance.now() };
   }
 
-  /** A page says that it has the keyboard. */
+  /** Called when a page reports that it has the keyboard. */
   taken(view: ViewFrame): void {
     this.#holder = view;
     const pressed = this.#pressed?.view === view && performance.now() - this.#pressed.at < timeout;
@@ -58,18 +64,21 @@ export class KeyboardFocus {
     this.#check = setTimeout(() => this.#judge(view), pressed ? timeout : 0);
   }
 
-  /** A window has lost the focus. The next one's turn comes at once, if there is one. */
+  /** Called when a window has lost the focus. If its page still has the keyboard after a while, it is taken away. */
   lost(view: ViewFrame): void {
     if (document.activeElement === view.frame) setTimeout(() => this.#judge(view), timeout);
   }
 
-  /** While a frame passes from one document to the next, the browser takes the focus for the old one, and it is lost. */
+  /**
+   * Focuses a new document, repeatedly: while a frame changes documents, the browser gives the focus to the old one,
+   * and it is lost.
+   */
   #giveToDocument(view: ViewFrame, left: number): void {
     const active = document.activeElement;
     const isFree = active === null || active === document.body || active === view.frame;
     const isWanted = view === this.#wanted && this.#belongs(view) && !this.#isCovered();
     if (left === 0 || !isFree || !isWanted || this.#holder === view) return;
-    // An element that has the focus already doesn't pass it on.
+    // A focused frame element doesn't pass the focus to its document, so blur it first.
     view.frame.blur();
     view.frame.contentWindow?.focus();
     setTimeout(() => this.#giveToDocument(view, left - 1), tries.apart);

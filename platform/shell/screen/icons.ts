@@ -1,6 +1,6 @@
 import type { WindowOwner } from '#platform/shell/wire';
 
-/** The screen's own drawings, in a box of 16 by 16. */
+/** The screen's own icons, with a view box of 16 by 16. */
 const drawings = {
   globe:
     '<circle cx="8" cy="8" r="7" fill="#3aa6d8"/><path d="M1 8h14M8 1c-4 4-4 10 0 14M8 1c4 4 4 10 0 14M2.4 4.5h11.2M2.4 11.5h11.2" ' +
@@ -42,12 +42,12 @@ export function picture(source: string): HTMLImageElement {
   return Object.assign(new Image(), { src: source, alt: '' });
 }
 
-/** A window's own picture, or the one of its application. */
+/** Returns a window's own icon, or that of its application. */
 export function windowIcon({ traits, owner }: { traits: { icon: string | undefined }; owner: WindowOwner }): Element {
   return traits.icon ? picture(traits.icon) : icon(owner === 'browser' ? 'globe' : 'notes');
 }
 
-/** A drawing as a data address. */
+/** Returns an SVG element as a data address. */
 export function addressOf(drawing: Element): string {
   return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
 }

@@ -3,7 +3,7 @@ import type { FromScreen } from '#platform/shell/wire';
 import { element, place } from './element.ts';
 import { clock } from './system-bar.ts';
 
-/** Covers every display until somebody comes back. */
+/** Covers every display until the user unlocks it. */
 export class LockScreen {
   readonly #layer: HTMLElement;
   readonly #tell: (message: FromScreen) => void;
@@ -21,7 +21,7 @@ export class LockScreen {
     return this.#covers.length > 0;
   }
 
-  /** Dark until somebody wakes the machine; the main process needs no picture of that. */
+  /** Simulates sleep: the displays are dark until the user wakes the machine. The main process doesn't draw this. */
   sleep(locked: boolean, displays: readonly Display[]): void {
     this.#asleep = true;
     this.#tell({ type: 'power', event: 'suspend' });
@@ -39,7 +39,7 @@ export class LockScreen {
     const state = this.#asleep ? 'asleep' : 'locked';
     let left = false;
     const leave = () => {
-      // The space bar is a key and a click.
+      // The space bar causes a key event and a click, so handle only the first.
       if (left) return;
       left = true;
       if (!this.#asleep) return this.#tell({ type: 'power', event: 'unlock-screen' });

@@ -1,4 +1,4 @@
-// Many systems have no Thai letters for the titles of windows.
+// Many systems have no font with Thai letters, which the titles of windows may contain.
 import '@fontsource/noto-sans-thai/thai-400.css';
 import './screen.css';
 import { Debouncer } from '#common';
@@ -7,7 +7,9 @@ import { DesktopView } from './desktop-view.ts';
 import { isFilming } from './film.ts';
 import { showNotice } from './notice.ts';
 
-/** The screen: it draws what the main process says and tells it what the person does; nothing is decided here. */
+/**
+ * The screen draws the state that the main process sends, and reports what the user does. It makes no decisions itself.
+ */
 const connection = connect(
   (message) => {
     if (message.type !== 'leave') {
@@ -27,7 +29,7 @@ const connection = connect(
 );
 const desktop = new DesktopView(document.body, connection.tell);
 
-/** Displays that change with every step of a pulled browser window would keep the whole suite busy. */
+/** Resizing the displays with every step of a browser window's resize would keep the whole suite busy. */
 const resized = new Debouncer(150);
 window.addEventListener('resize', () => {
   if (isFilming()) return;

@@ -2,7 +2,7 @@ import type { Platform } from '#platform/shell';
 import type { DrawnMenuItem } from '#platform/shell/wire';
 import type { MenuEntry } from './menu.ts';
 
-/** A menu of the main process as the screen shows it. */
+/** Converts a menu of the main process to the screen's entries. */
 export function menuEntries(
   items: readonly DrawnMenuItem[],
   platform: Platform,

@@ -4,7 +4,7 @@ import { icon } from './icons.ts';
 
 export interface MenuEntry {
   label?: string;
-  /** Shown beside the label. */
+  /** The keyboard shortcut, as shown beside the label. */
   keys?: string;
   separator?: boolean;
   disabled?: boolean;
@@ -14,14 +14,14 @@ export interface MenuEntry {
 }
 
 interface OpenMenu {
-  /** What opened it: a second press there closes it. */
+  /** The element that opened the menu. A second press on it closes the menu. */
   owner?: Element;
   items: readonly MenuEntry[];
-  /** Where its corner goes; with `above` its lower one. */
+  /** The position of the menu's upper corner, or with `above` of its lower one. */
   at: Point;
   above?: boolean;
   within: Rect;
-  /** Left and Right at the first level, for a menu bar. */
+  /** Called on Left and Right at the top level, to switch between the menus of a menu bar. */
   sideways?: (step: 1 | -1) => void;
 }
 
@@ -31,7 +31,7 @@ export class Menus {
   readonly #closed: () => void;
   #open: { lists: HTMLElement[]; menu: OpenMenu } | undefined;
 
-  /** `closed` gives the keyboard back to whoever had it. */
+  /** `closed` is called when the menu closes, to restore the keyboard focus. */
   constructor(layer: HTMLElement, closed: () => void) {
     this.#layer = layer;
     this.#closed = closed;
@@ -54,7 +54,7 @@ export class Menus {
     this.#closed();
   }
 
-  /** A press outside closes it. */
+  /** To be called on every press. One outside the menu closes it. */
   pressed(target: EventTarget | null): void {
     const own = [...(this.#open?.lists ?? []), this.#open?.menu.owner];
     if (!own.some((element) => element?.contains(target as Node))) this.close();
@@ -109,7 +109,8 @@ export class Menus {
       if (item.submenu) this.#show(item.submenu, at, false, row.offsetWidth + 6);
     };
     if (item.submenu) row.ariaHasPopup = 'menu';
-    // Not on entering: a menu that opens below a resting pointer would choose for whoever uses the keyboard.
+    // Not on "pointerenter": if a menu opens below a resting pointer, that would select an entry while the user works
+    // with the keyboard.
     row.addEventListener('pointermove', () => {
       if (document.activeElement === row) return;
       row.focus();

@@ -3,7 +3,7 @@ import { button, element } from './element.ts';
 import { icon, picture } from './icons.ts';
 import { Changes } from './system-bar.ts';
 
-/** What an application has to tell, in the corner where its system shows such things, until somebody takes it away. */
+/** A notification of an application, in the corner where its system shows them, until the user dismisses it. */
 export class NotificationCard {
   readonly #layer: HTMLElement;
   readonly #tell: (message: FromScreen) => void;

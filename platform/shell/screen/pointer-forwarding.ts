@@ -3,12 +3,12 @@ import type { ViewFrame } from './view-frame.ts';
 import type { WindowFrame } from './window-frame.ts';
 
 /**
- * The pointer over windows that let clicks through but follow its moves. The browser tells only the page below of them,
- * so while there is such a window every page reports the pointer, and the screen passes it on.
+ * Forwards pointer moves to windows that let clicks through but want moves. The browser only sends them to the page
+ * below, so while such a window exists, every page reports the pointer to the screen.
  */
 export class PointerForwarding {
   readonly #windows: () => Iterable<WindowFrame>;
-  /** Weak, because windows also close below the pointer. */
+  /** The views below the pointer. Weak, because a window may close while the pointer is over it. */
   readonly #over = new WeakSet<ViewFrame>();
   #watching = false;
 
@@ -16,7 +16,7 @@ export class PointerForwarding {
     this.#windows = windows;
   }
 
-  /** To be called when windows changed. */
+  /** To be called when windows have changed. */
   update(): void {
     const watching = [...this.#windows()].some(followsMoves);
     if (watching === this.#watching) return;

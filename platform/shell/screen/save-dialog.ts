@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import type { Answer, SaveQuestion } from '#platform/shell/wire';
 import { element } from './element.ts';
 
-/** The system's question where to save a file. Nothing is the answer when the person thinks better of it. */
+/** Shows the system's dialog for saving a file. Returns undefined if the user cancels. */
 export function askWhereToSave(
   layer: HTMLElement,
   middle: Point,

@@ -45,7 +45,7 @@ async function open(file: keyof typeof files, options: WindowOptions = {}): Prom
   return [window, await desktop.frameOf(window.page)];
 }
 
-/** Until what was said has been drawn and answered, also when the machine is slow. */
+/** Waits until messages have been drawn and answered, even on a slow machine. */
 async function settle(): Promise<void> {
   for (let round = 0; round < 3; round += 1) {
     await desktop.screen.waitForTimeout(20);
@@ -449,21 +449,21 @@ test('the screen lets go of windows that were closed below the pointer', async (
   for (let count = 0; count < 6; count += 1) {
     const window = desktop.shell.windows.create({ bounds, clicks: 'through-with-moves', page: { rights } });
     void window.page.loadFile(desktop.file('auto.html')).catch(() => {});
-    // Not the element itself, which would stay known for as long as the answer.
+    // Not the element itself: its handle would keep it in memory.
     await desktop.screen.waitForFunction(`document.querySelector('section.window iframe') !== null`);
     await desktop.screen.mouse.move(200 + count, 200);
     window.destroy();
     await desktop.screen.waitForFunction(`document.querySelector('section.window') === null`);
   }
-  // The last one that had the keyboard may still be known.
+  // The last one that had the keyboard may still be referenced.
   expect((await countFrames()) - before).toBeLessThanOrEqual(1);
 });
 
-/** All that scripts of the screen still hold, also outside the document. */
+/** Counts the frame elements that the screen's scripts still reference, even outside the document. */
 async function countFrames(): Promise<number> {
   const protocol = await desktop.screen.context().newCDPSession(desktop.screen);
   const { result } = await protocol.send('Runtime.evaluate', { expression: 'HTMLIFrameElement.prototype' });
-  // Collects the garbage first.
+  // This also runs the garbage collector first.
   const { objects } = await protocol.send('Runtime.queryObjects', { prototypeObjectId: result.objectId! });
   const count = { objectId: objects.objectId!, functionDeclaration: 'function () { return this.length }' };
   const counted = await protocol.send('Runtime.callFunctionOn', count);

@@ -3,12 +3,12 @@ import type { DrawnDesktop, DrawnTray, DrawnWindow, FromScreen } from '#platform
 import { button, element } from './element.ts';
 import type { Menus } from './menu.ts';
 
-/** What the taskbar, the menu bar and the dock need of the desktop. */
+/** What the taskbar, the menu bar and the dock need from the desktop. */
 export interface SystemBarHost {
   tell(message: FromScreen): void;
   openMenu: Menus['open'];
   openDesktopMenu(at: Point, owner: Element): void;
-  /** Where an element of the screen lies on the desktop. */
+  /** Returns the position of an element on the desktop. */
   placeOf(box: Element): Rect;
 }
 
@@ -30,7 +30,7 @@ export function trayButtons(trays: readonly DrawnTray[], host: SystemBarHost): H
   });
 }
 
-/** The time of day as the system's language writes it, for as long as it is in the document. */
+/** Creates a clock in the system's language. It is updated while it is in the document. */
 export function clock(options: Intl.DateTimeFormatOptions): HTMLTimeElement {
   const { language } = document.documentElement.dataset;
   const face = element('time', { lang: language });
@@ -42,7 +42,9 @@ export function clock(options: Intl.DateTimeFormatOptions): HTMLTimeElement {
   return face;
 }
 
-/** Answers whether what a bar shows has changed since it was last drawn, so that a moving window costs nothing. */
+/**
+ * Tells whether the content of a bar has changed since it was last drawn, so that moving a window doesn't redraw it.
+ */
 export class Changes {
   #last = '';
 

@@ -24,7 +24,7 @@ export class SystemBars {
     for (const bar of this.#systemBars) bar.draw(desktop, windows);
   }
 
-  /** Windows in full screen cover the bars, and those that stay on top: on macOS only from the highest level. */
+  /** Whether a window covers the bars: in full screen, or if it stays on top, on macOS only at the highest level. */
   isCoveredBy({ traits, visible, minimized, fullScreen }: DrawnWindow): boolean {
     const onTop = this.#platform === 'darwin' ? traits.level.name === 'screen-saver' : traits.level.name !== 'normal';
     return visible && !minimized && (fullScreen || onTop);

@@ -24,7 +24,7 @@ export class Taskbar implements SystemBar {
     const shown = windows
       .filter(({ traits, visible, minimized, parent }) => !traits.skipTaskbar && (visible || minimized) && !parent)
       .map(({ id, traits: { title, icon }, flashing, owner }) => {
-        // A dialog has no button of its own: its window's stands for both.
+        // A dialog has no button of its own: its parent's button shows its focus too.
         const focused = windows.some((window) => window.focused && (window.id === id || window.parent === id));
         return { id, traits: { title, icon }, focused, flashing, owner };
       });
@@ -69,7 +69,7 @@ export class Taskbar implements SystemBar {
     return start;
   }
 
-  /** The suite while it has no window here: there must be a way back to it. */
+  /** The suite's own button, shown while it has no window in the taskbar, so that the user can get back to it. */
   #pinned({ name, icon }: { name: string; icon: string }): HTMLElement {
     const pinned = button('pinned', name, () => this.#host.tell({ type: 'taskbar' }), picture(icon));
     pinned.dataset.button = 'pinned';

@@ -2,17 +2,19 @@ import type { Rect } from '#common';
 import type { DrawnView, ToFrame } from '#platform/shell/wire';
 import { element, place } from './element.ts';
 
-/** What any page in a frame may use; without `cross-origin-isolated` it had no shared memory. */
+/** Permissions of every page. Without `cross-origin-isolated` it would have no shared memory. */
 const open = ['autoplay', 'clipboard-write', 'cross-origin-isolated', 'fullscreen'];
 
-/** For the pages that the view is there for. The browser may have been told to let the screen be captured unasked. */
+/**
+ * Permissions of trusted pages only. The browser may have been started so that it allows screen capture without asking.
+ */
 const guarded = ['camera', 'clipboard-read', 'display-capture', 'microphone'];
 
-/** All but what would leave the frame: windows of its own, and another address for the whole screen. */
+/** Sandbox permissions: everything except opening windows and navigating the whole screen. */
 const permitted =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock allow-orientation-lock';
 
-/** One page. Its frame is never taken out of the document or moved there until the next load: that would be one. */
+/** One page. Its frame element must not be removed or moved in the document, because that would reload the page. */
 export class ViewFrame {
   readonly id: number;
   zoom: number;
@@ -40,7 +42,7 @@ export class ViewFrame {
     this.zoom = view.zoom;
     frame.style.backgroundColor = view.backgroundColor ?? '';
     frame.style.zoom = view.zoom === 1 ? '' : String(view.zoom);
-    // The browser zooms the frame's own lengths too.
+    // The browser's zoom also scales the position and size of the frame.
     if (view.bounds) place(frame, scaleRect(view.bounds, 1 / view.zoom));
     else Object.assign(frame.style, { left: '0', top: '0', width: '100%', height: '100%' });
   }
@@ -49,7 +51,9 @@ export class ViewFrame {
     this.#frame.contentWindow?.postMessage(message, '*');
   }
 
-  /** In a new frame, because the name that the document reads can't be changed once a frame stands. */
+  /**
+   * Loads the view in a new frame, because the name of an existing frame, which the document reads, can't be changed.
+   */
   #loadAnew(view: DrawnView): void {
     const next = createFrame(view);
     this.#frame.replaceWith(next);
@@ -67,7 +71,7 @@ function createFrame({ name, src, trusted }: DrawnView): HTMLIFrameElement {
     ...open.map((feature) => `${feature} *`),
     ...guarded.map((feature) => `${feature} ${trusted.join(' ') || "'none'"}`),
   ].join('; ');
-  // No stop for Tab on the screen's own way: a page gets the keyboard with its window.
+  // Not a tab stop of the screen: a page gets the keyboard together with its window.
   const frame = element('iframe', { name, allow, src, tabIndex: -1 });
   frame.setAttribute('sandbox', permitted);
   return frame;

@@ -8,12 +8,12 @@ import { trackDrag } from './pointer-drag.ts';
 import { resizedBounds } from './resized-bounds.ts';
 import { ViewFrame } from './view-frame.ts';
 
-/** What a window needs of the desktop that it lies on. */
+/** What a window needs from its desktop. */
 export interface WindowHost {
   readonly platform: Platform;
-  /** How large a pixel of the desktop is drawn. */
+  /** The scale at which the desktop is drawn. */
   scale(): number;
-  /** The upper edge that a title bar can't pass, or nobody could reach it any more. */
+  /** Returns the highest position of a title bar. Above it, the user couldn't reach the title bar any more. */
   ceiling(bounds: Rect): number;
   tell(message: FromScreen): void;
 }
@@ -32,7 +32,7 @@ const edges: readonly ResizeEdge[] = [
 /** One window: its frame as the platform draws it, and the pages in it. */
 export class WindowFrame {
   readonly element = element('section', { className: 'window' });
-  /** The window as somebody sees it who looks at nothing else: its frame and pages, without shadow and handles. */
+  /** The part of the window that a capture shows: its frame and pages, without shadow and resize handles. */
   readonly surface = element('div', { className: 'surface' });
   readonly views = new Map<number, ViewFrame>();
   readonly #host: WindowHost;
@@ -77,7 +77,7 @@ export class WindowFrame {
     return headHeight(this.#host.platform, this.#window);
   }
 
-  /** Whether the window is on the desktop for the eye and the pointer. */
+  /** Whether the user can see the window. */
   get isSeen(): boolean {
     return this.#window.visible && !this.#window.minimized;
   }
@@ -125,7 +125,7 @@ export class WindowFrame {
     this.#drawViews(window);
   }
 
-  /** Where a view lies on the desktop. */
+  /** Returns the position of a view on the desktop. */
   placeOf(view: ViewFrame): Rect {
     const { bounds, views } = this.#window;
     const inside = views.find(({ id }) => id === view.id)?.bounds;
@@ -134,7 +134,7 @@ export class WindowFrame {
     return { ...inside, x: bounds.x + inside.x, y: bounds.y + head + inside.y };
   }
 
-  /** A page drags its frameless window; the places are the whole screen's. */
+  /** Called while the user drags a frameless window by its page. Positions are those of the whole screen. */
   drag(step: 'start' | 'move' | 'end', at: Point): void {
     if (step === 'start') this.#dragFrom = { at, bounds: this.#window.bounds };
     if (!this.#dragFrom || !this.#canMove()) return;
@@ -203,9 +203,9 @@ export class WindowFrame {
       if (event.button !== 0) return;
       const { id, bounds: start } = this.#window;
       const head = this.headHeight;
-      const least = { width: head > 0 ? 140 : 1, height: head + 1 };
+      const minSize = { width: head > 0 ? 140 : 1, height: head + 1 };
       trackDrag(event, this.#host.scale(), (by, done) => {
-        this.#host.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, least), edge, done });
+        this.#host.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, minSize), edge, done });
       });
     });
     return handle;
@@ -231,7 +231,7 @@ export class WindowFrame {
   }
 }
 
-/** What a window of another application shows: something to type into. */
+/** The content of another application's window: a text field. */
 function plainNotes(): HTMLElement {
   const text = 'Monday\n\n– collect the homework\n– new seats\n– fractions, page 42';
   return element('textarea', { className: 'notes', ariaLabel: 'Notes', spellcheck: false, value: text });

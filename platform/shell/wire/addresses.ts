@@ -1,29 +1,32 @@
-/** The screen's host name. Every app has one below it: the suite's own a word, each page from outside its real host's. */
+/**
+ * The screen's host name. All others are subdomains: a word for each app of the suite, and a translated name for each
+ * external host.
+ */
 export const domain = 'tessaro.localhost';
 
-/** Under this path a host hands out what belongs to the shell rather than to its pages. */
+/** The path on every host for the shell's own resources. */
 export const shellPath = '/.tessaro/';
 
 const ticketPattern = /([?&])tessaro-ticket=([\w-]+)(&|(?=#|$))/;
 
-/** A frame's first address lets it in with a ticket, which is taken out before the page can see it. */
+/** Adds a ticket to an address, with which a frame may load it. It is removed before the page can see it. */
 export function addTicket(address: string, ticket: string): string {
   const [, before = '', hash = ''] = /^([^#]*)(.*)$/s.exec(address) ?? [];
   return `${before}${before.includes('?') ? '&' : '?'}tessaro-ticket=${ticket}${hash}`;
 }
 
-/** The rest of the address stays letter for letter as it was. */
+/** Removes the ticket from an address, and leaves the rest exactly as it was. */
 export function takeTicket(address: string): { address: string; ticket: string | undefined } {
   const ticket = ticketPattern.exec(address)?.[2];
   return { address: address.replace(ticketPattern, (_all, sign, _ticket, next) => (next === '&' ? sign : '')), ticket };
 }
 
-/** Marks the names of outside hosts; what follows in the same label names the cookie store. */
+/** Marks the local names of external hosts. The rest of the same label names the cookie store. */
 const proxyMark = 'web';
 
 const schemes = { 'http:': 'http', 'https:': 'https', 'ws:': 'http', 'wss:': 'https' } as const;
 
-/** An outside origin together with the cookie store in which it is visited: each has browser storage of its own. */
+/** An external origin, and the cookie store in which it is visited. The browser storage is separate for each store. */
 export interface ProxiedOrigin {
   origin: string;
   /** A short name of the cookie store; empty for the default one. */
@@ -31,19 +34,19 @@ export interface ProxiedOrigin {
 }
 
 /**
- * The name under which an outside host is reached, the same after every start:
- * `https://www.example.com:8443` is `www.example.com.https-8443.web.tessaro.localhost`.
+ * Returns the local name of an external host. It is the same after every start:
+ * `https://www.example.com:8443` becomes `www.example.com.https-8443.web.tessaro.localhost`.
  */
 export function proxyHost(url: URL, store: string): string | undefined {
   const scheme = schemes[url.protocol as keyof typeof schemes];
   if (!scheme || !url.hostname) return undefined;
-  // The colons of an IPv6 address can't stand in a name.
+  // A host name can't contain the colons of an IPv6 address.
   const host = url.hostname.startsWith('[') ? `x${url.hostname.slice(1, -1).replaceAll(':', '-')}.six` : url.hostname;
   const port = url.port && `-${url.port}`;
   return `${host}.${scheme}${port}.${proxyMark}${store && `-${store}`}.${domain}`;
 }
 
-/** Turns `proxyHost` round; nothing for the names of the suite's own apps. */
+/** Reverses `proxyHost`; undefined for the names of the suite's own apps. */
 export function proxiedOrigin(hostname: string): ProxiedOrigin | undefined {
   const parts = /^(.+)\.(https?)(?:-(\d+))?\.web(?:-([a-z0-9-]+))?\.tessaro\.localhost$/.exec(hostname);
   if (!parts) return undefined;
@@ -55,8 +58,9 @@ export function proxiedOrigin(hostname: string): ProxiedOrigin | undefined {
 }
 
 /**
- * Where a page's own request to the outside goes instead: to the name of its host, under the proxy prefix of the page
- * that asks, and whether it brings cookies. Everything else of the request stays, so the browser judges it as it would there.
+ * Returns the proxied address of a page's external request: on the local name of its host, under the requesting page's
+ * proxy prefix, with a flag for cookies. The rest of the request stays the same, so that the browser applies the same
+ * rules.
  */
 export function proxyAddress(
   url: URL,

@@ -1,16 +1,19 @@
 import { fromBase64, toBase64 } from '#common';
 
-/** JSON in which byte arrays and `undefined` survive: what every socket of the desktop carries. */
+/** Encodes a message as JSON that preserves byte arrays and `undefined`. All sockets of the desktop use it. */
 export function encode(message: unknown): string {
   return JSON.stringify(message, pack);
 }
 
 export function decode<Message>(text: string): Message {
-  // Most messages hold neither, and a reviver would visit every value of them.
+  // Most messages contain neither, and a reviver is slow, because it visits every value.
   return text.includes('{"$') ? JSON.parse(text, unpack) : JSON.parse(text);
 }
 
-/** Reads the holder, because some byte arrays (Node's buffers) turn themselves into number lists before `value` is seen. */
+/**
+ * Reads the value from its object, because some byte arrays (Node's buffers) are converted to lists of numbers before
+ * they arrive as `value`.
+ */
 function pack(this: Record<string, unknown>, key: string, value: unknown): unknown {
   if (value === undefined) return { $none: true };
   if (typeof value !== 'object' || value === null) return value;

@@ -1,9 +1,9 @@
 import type { InstallBridge } from '#platform/shell';
 
 /**
- * Every document that the server hands out, framed ones too, begins with one classic script, before anything of the
- * page's own. The server joins it inside a function, so that the page's scripts see none of its names, from built files
- * that each define one variable (`iife` with that name):
+ * The names of the variables that the built scripts define (each is an `iife` with that name). The server joins these
+ * scripts into one that runs first in every document, also in framed ones. It wraps them in a function, so that the
+ * page's own scripts can't see the names:
  *
  *     tessaroRuntime.startPage(settings, tessaroBridge.installBridge)
  */
@@ -14,7 +14,9 @@ export const scriptNames = {
   worker: 'tessaroWorker',
 } as const;
 
-/** What stands in the folder of built assets. The screen is a folder with its `index.html`, whose addresses are relative. */
+/**
+ * The names in the folder of built assets. The screen is a folder with an `index.html`, whose addresses are relative.
+ */
 export const assetNames = {
   screen: 'screen',
   runtime: 'runtime.js',
@@ -22,18 +24,18 @@ export const assetNames = {
   worker: 'worker.js',
 } as const;
 
-/** What a document must know and can't read from its frame's name, because frames inside a page have other names. */
+/** Settings for a document that it can't read from its frame's name, because frames inside a page have other names. */
 export interface PageSettings {
   userAgent: string;
-  /** Lets the document's requests pass to other hosts of the outside: the beginning of their path. */
+  /** The start of the path with which the document may send requests to other external hosts. */
   proxyPrefix: string;
 }
 
-/** The page runtime's one export. The view's bridge is given to the view's own document only. */
+/** The page runtime's only export. `install` is passed only in the view's own document. */
 export type StartPage = (settings: PageSettings, install: InstallBridge | undefined) => void;
 
-/** Marks what a page's own worker asks its host for. */
+/** Header of requests by a page's own service worker. */
 export const workerHeader = 'x-tessaro-worker';
 
-/** Marks what the shell shows in place of a page that can't be reached. */
+/** Header of the error page for a page that can't be reached. */
 export const unreachedHeader = 'x-tessaro-unreached';

@@ -1,6 +1,6 @@
 /**
- * What the three sides of the drawn desktop say to one another: the main process (which owns every window as plain
- * state), the screen (one browser page that draws that state) and the pages in the screen's frames.
+ * Messages between the three parts of the desktop in a browser: the main process, which has all windows as plain state,
+ * the screen, which draws them in one browser page, and the pages in the screen's frames.
  */
 export * from './addresses.ts';
 export * from './codec.ts';

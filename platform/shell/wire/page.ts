@@ -1,25 +1,28 @@
 import type { DeclaredKey, KeyInput } from '#platform/shell';
 
 /**
- * What a view's frame is named, as JSON: enough to build the bridge before the page's first script. Frames inside the
- * page have other names, and so no bridge of their own.
+ * The name of a view's frame, as JSON: everything that the bridge needs before the page's first script. Frames inside
+ * the page have other names, and so no bridge of their own.
  */
 export interface ViewName {
   tessaro: 'view';
   id: number;
-  /** Opens this view's socket, and no other's. */
+  /** The key for this view's socket. */
   ticket: string;
   platform: 'win32' | 'darwin' | 'linux';
   processId: number;
-  /** The program first. */
+  /** The arguments of the page's process, the program first. */
   args: readonly string[];
   keys: readonly DeclaredKey[];
-  /** Whether the document may use channels at all is decided by the main process for every message. */
+  /**
+   * Whether to install the bridge. Whether the document may use channels is checked by the main process for every
+   * message.
+   */
   bridge: boolean;
 }
 
 /**
- * A page and the main process, over the page's own socket. Arguments are JSON; byte arrays travel as
+ * Messages between a page and the main process, over the page's own socket. Arguments are JSON; byte arrays are sent as
  * `{ "$bytes": "<Base64>" }`, and `undefined` as `{ "$none": true }`.
  */
 export type ToPage =

@@ -2,7 +2,7 @@ import type { Point, Rect } from '#common';
 import type { Display, MenuItem, Notification, ResizeEdge, WindowTraits } from '#platform/shell';
 import type { AnyQuestion } from './questions.ts';
 
-/** Whose window: one of the suite's, a page of the system browser, developer tools, or another application's plain one. */
+/** Who a window belongs to: the suite, the system browser, the developer tools, or another application. */
 export type WindowOwner = 'suite' | 'browser' | 'developer-tools' | 'other';
 
 export interface LogLine {
@@ -13,7 +13,10 @@ export interface LogLine {
 /** A view as the screen draws it: one frame. */
 export interface DrawnView {
   id: number;
-  /** The address on the suite's own server. It holds a ticket for one load, so a frame takes it only with a new `load` number. */
+  /**
+   * The address on the suite's own server. It contains a ticket for one load, so the frame uses it only when `load` has
+   * increased.
+   */
   src: string;
   load: number;
   /** The origins on the suite's server whose pages may use camera, microphone, clipboard and the picture of the screen. */
@@ -32,7 +35,7 @@ export interface DrawnWindow {
   id: number;
   traits: WindowTraits;
   bounds: Rect;
-  /** The window goes to its bounds where everybody sees it. */
+  /** Whether the window moves to its bounds with an animation. */
   animated: boolean;
   frame: boolean;
   transparent: boolean;
@@ -65,7 +68,7 @@ export interface DrawnTray {
 
 export interface DrawnMenuItem extends Omit<MenuItem, 'click' | 'submenu'> {
   label: string;
-  /** What the screen says when it is chosen. */
+  /** The number that the screen sends when the entry is chosen. */
   choice: number;
   submenu?: readonly DrawnMenuItem[];
 }
@@ -87,31 +90,31 @@ export interface DrawnDesktop {
   applicationIcon: string;
   applicationMenu?: readonly DrawnMenuItem[];
   dockMenu?: readonly DrawnMenuItem[];
-  /** Of the devices that can be attached here. */
+  /** The menu of simulated devices. */
   devicesMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
   applicationHidden: boolean;
   notification?: Notification;
 }
 
-/** From the main process to the screen. What is drawn from `window` replaces what that window was. */
+/** Messages from the main process to the screen. A `window` message replaces that window's whole previous state. */
 export type ToScreen =
   | { type: 'desktop'; desktop: DrawnDesktop }
   | { type: 'window'; window: DrawnWindow }
   | { type: 'window-gone'; id: number }
-  /** Window ids, the lowest first, levels already reckoned with. */
+  /** Window ids in stacking order, the lowest first. Levels are already taken into account. */
   | { type: 'order'; ids: readonly number[] }
   | { type: 'menu'; items: readonly DrawnMenuItem[]; at: Point }
   /** Puts the keyboard focus into a frame. */
   | { type: 'focus-view'; window: number; view: number }
-  /** The system's own words about the suite. */
+  /** Shows the system's dialog about the suite. */
   | { type: 'about' }
-  /** The answer, or the refusal, comes with the same id. */
+  /** A request. The reply, or the refusal, has the same id. */
   | ({ type: 'ask'; id: number } & AnyQuestion)
   /** Another tab has taken the screen over, or the suite ends. */
   | { type: 'leave'; reason: 'taken-over' | 'ended' };
 
-/** From the screen to the main process: what the person before it did. */
+/** Messages from the screen to the main process: what the user did. */
 export type FromScreen =
   | { type: 'hello'; size: { width: number; height: number } }
   /** The browser window has another size now. The first display follows it when no displays were asked for. */
@@ -122,7 +125,7 @@ export type FromScreen =
   | { type: 'move'; id: number; bounds: Rect; done: boolean }
   | { type: 'resize'; id: number; bounds: Rect; edge: ResizeEdge; done: boolean }
   | { type: 'button'; id: number; button: 'close' | 'minimize' | 'zoom' }
-  /** A window's button in the taskbar, or without an id the suite's own one there or in the dock. */
+  /** The user pressed a window's taskbar button, or without an id the suite's own button there or in the dock. */
   | { type: 'taskbar'; id?: number }
   | { type: 'tray'; id: number; button: 'left' | 'right'; control: boolean; bounds: Rect }
   | { type: 'choose'; choice: number }
@@ -134,10 +137,10 @@ export type FromScreen =
   | { type: 'dismiss-notification' }
   | { type: 'answer'; id: number; value: unknown }
   | { type: 'refusal'; id: number; reason: string }
-  /** What stands in the address line of a browser window, as typed. */
+  /** The user entered an address in a browser window. */
   | { type: 'browse'; window: number; address: string }
   | { type: 'go-back'; window: number }
-  /** A script that somebody has typed into developer tools. */
+  /** The user entered a script in the developer tools. */
   | { type: 'run-script'; window: number; script: string };
 
 export type DisplayChange =

@@ -1,4 +1,4 @@
-/** What a list of arguments asks for. */
+/** A conversion, as a list of arguments describes it. */
 export interface Job {
   readonly input: string;
   readonly output: string;
@@ -6,7 +6,9 @@ export interface Job {
   readonly hasAudio: boolean;
 }
 
-/** Reads `-i INPUT [-vn] [-an] OUTPUT`, the part of FFmpeg's language that this core speaks. Throws at anything else. */
+/**
+ * Reads `-i INPUT [-vn] [-an] OUTPUT`, the only arguments of FFmpeg that this core supports. Throws at anything else.
+ */
 export function readArguments(args: readonly string[]): Job {
   const [first, input, ...others] = args;
   const output = others.pop();

@@ -1,7 +1,7 @@
-/** What a page may ask of the core. Files lie in a small file system of its own, by path. */
+/** The core's functions for a page. Files are in a small file system of its own, by path. */
 export interface CoreCalls {
   writeFile(path: string, bytes: Uint8Array<ArrayBuffer>): void;
-  /** Runs a list of arguments, and answers the exit code: 0 when the output is there. */
+  /** Runs a list of arguments. Resolves to the exit code, which is 0 if the output was written. */
   exec(args: readonly string[]): Promise<number>;
   readFile(path: string): Uint8Array<ArrayBuffer>;
   deleteFile(path: string): void;
@@ -13,7 +13,7 @@ export interface CoreQuestion {
   readonly args: readonly unknown[];
 }
 
-/** The answer to a question, what has gone wrong with it, or how far the running conversion is. */
+/** The answer to a call, its error, or the progress of the running conversion. */
 export type CoreMessage =
   | { readonly id: number; readonly answer: unknown }
   | { readonly id: number; readonly problem: string }

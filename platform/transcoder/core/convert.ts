@@ -21,7 +21,7 @@ import {
 } from 'mediabunny';
 import type { Job } from './arguments.ts';
 
-/** All but playlists: those would fetch whatever address a file names. */
+/** All formats except playlists, which would load whatever address a file names. */
 const inputFormats = [MP4, QTFF, WEBM, MATROSKA, MPEG_TS, MP3, WAVE, OGG, ADTS, FLAC];
 
 const outputFormats: Readonly<Record<string, () => OutputFormat>> = {
@@ -32,8 +32,8 @@ const outputFormats: Readonly<Record<string, () => OutputFormat>> = {
 };
 
 /**
- * Converts a file with the coders of the browser. A picture or sound that the output can hold as it is is taken over as it
- * is. Rejects rather than leave one out.
+ * Converts a file with the browser's own codecs. Tracks that the output can contain as they are get copied. Rejects if
+ * a track can't be converted, rather than leave it out.
  */
 export async function convert(
   bytes: Uint8Array<ArrayBuffer>,

@@ -1,6 +1,6 @@
 /// <reference lib="webworker" />
 
-/** Converts media in a thread of its own, for one page. */
+/** Converts media in a worker, for one page. */
 import { readArguments } from './arguments.ts';
 import type { CoreCalls, CoreMessage, CoreQuestion } from './calls.ts';
 import { convert } from './convert.ts';

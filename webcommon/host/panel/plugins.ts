@@ -1,27 +1,27 @@
-import type { Rect } from '#common';
+import { type Rect, withTimeout } from '#common';
 import type { Called, PanelEvent, Plugin, PluginBridge } from '#platform/panel/plugins';
 
 declare global {
   interface Window {
-    /** Only the panel's web view has it. */
+    /** Exists only in the panel's web view. */
     pluginBridge?: PluginBridge;
   }
 }
 
-/** A plugin that the page can call and hear. */
+/** A plugin with its operations and events. */
 export type NativePlugin<One extends Plugin> = Called<One> & { readonly on: Listen };
 
-/** Answers how to stop listening. */
+/** Returns a function that stops listening. */
 export type Listen = (event: PanelEvent, heard: (record: EventRecord) => void) => () => void;
 
-/** What comes with an event, as far as it has something to say. */
+/** Data of an event, as far as it has any. */
 export interface EventRecord extends Partial<Rect> {
   json?: string;
 }
 
-/** A plugin that never answers must not hold up a lesson. */
-const LONGEST_ANSWER = 5000;
-/** These answer when the teacher has. */
+/** Timeout for calls to a plugin, so that one that never responds doesn't block the app. */
+const ANSWER_TIMEOUT = 5000;
+/** These wait for the teacher, so they have no timeout. */
 const waitingForTeacher: readonly string[] = [
   'importCSVFile',
   'downloadSampleCSV',
@@ -29,7 +29,7 @@ const waitingForTeacher: readonly string[] = [
   'toAccountInfoPage',
 ];
 
-/** The plugins of the panel's program, as its table names them. */
+/** The plugins of the panel's program, as defined in a table. */
 export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
   table: Table,
 ): { readonly [Name in keyof Table]: NativePlugin<Table[Name]> } {
@@ -38,19 +38,14 @@ export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
       operation,
       async (given: object = {}) => {
         const answer = bridge().call(plugin, operation, given);
-        return waitingForTeacher.includes(operation) ? answer : inTime(answer, `${plugin}.${operation}`);
+        return waitingForTeacher.includes(operation)
+          ? answer
+          : withTimeout(answer, ANSWER_TIMEOUT, `The panel does not answer ${plugin}.${operation}`);
       },
     ]);
     return [plugin, { ...Object.fromEntries(calls), on: listenTo(plugin) }];
   });
   return Object.fromEntries(plugins);
-}
-
-function inTime<Answer>(answer: Promise<Answer>, asked: string): Promise<Answer> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(`The panel does not answer ${asked}`)), LONGEST_ANSWER);
-    answer.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
 }
 
 function listenTo(plugin: string): Listen {

@@ -3,9 +3,9 @@ import { TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { board } from '../board/index.ts';
 
-const longestCode = 12;
+const maxCodeLength = 12;
 
-/** The code of the teacher's project, which stays from lesson to lesson. */
+/** The teacher's project code. It stays the same from lesson to lesson. */
 export function ProjectCode() {
   const { formatMessage } = useFormatter();
   const [code, setCode] = useState('');
@@ -26,14 +26,14 @@ export function ProjectCode() {
     kept.current = next;
     board.host.saveProjectCode(next).catch((error) => console.error('The project code can’t be kept:', error));
   });
-  // A tap on the board takes the field away before it has lost the focus.
+  // A tap on the board removes the field before it loses the focus.
   useEffect(() => () => save(), []);
 
   return (
     <TavloInput
       label={formatMessage({ id: 'share.projectCode' })}
       value={code}
-      inputProps={{ maxLength: longestCode, autoComplete: 'off' }}
+      inputProps={{ maxLength: maxCodeLength, autoComplete: 'off' }}
       onChange={({ target }) => setCode(target.value)}
       onBlur={() => save()}
     />

@@ -13,15 +13,18 @@ import { PdfFile } from './pdf-file.ts';
 import { PdfText } from './pdf-text.ts';
 import { Shaper } from './shaper.ts';
 
-/** A unit of the slide is half a point, as for other programs: a wide slide is as large as theirs. */
+/** Points per slide unit. A wide slide gets the same page size as in other programs. */
 const unit = 0.5;
-/** No page is wider or higher (points). */
-const longestSide = 14_400;
+/** Maximum width and height of a page (points). */
+const maxSide = 14_400;
 
-/** Pixels to a unit of the slide, in whatever must be a picture: 300 to an inch. */
+/** Resolution of whatever must be a picture (pixels per slide unit): 300 per inch. */
 const sharpness = 300 / 144;
 
-/** The board as a PDF with a page for each slide. What can be is outlines and text, so it is sharp at any size. */
+/**
+ * Exports the board as a PDF with a page for each slide. Whatever can be an outline or text is one, so that it is sharp
+ * at any size.
+ */
 export async function exportPdf(project: Project, options: ExportOptions): Promise<Blob> {
   const file = await PdfFile.create(project.record.name);
   const making: Making = {
@@ -38,7 +41,10 @@ export async function exportPdf(project: Project, options: ExportOptions): Promi
 interface Making {
   readonly file: PdfFile;
   readonly text: PdfText;
-  /** The paper of all slides. What it gives a canvas a PDF can't take, and the other way round. */
+  /**
+   * The paper textures for pencil lines, shared by all slides. There are two, because a PDF and a canvas can't use each
+   * other's patterns.
+   */
   readonly grains: Readonly<Record<'outlines' | 'pictures', Grain>>;
   readonly signal?: AbortSignal;
 }
@@ -48,7 +54,7 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
   const { background, size, pictures } = drawing;
   const part = wholeOf(drawing);
   const [width, height] = [part.right - part.left, part.bottom - part.top];
-  const scale = Math.min(unit, longestSide / width, longestSide / height);
+  const scale = Math.min(unit, maxSide / width, maxSide / height);
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
   const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
@@ -69,7 +75,7 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
       if (!(error instanceof OnlyOnCanvas)) throw error;
       content.push(asPicture(await drawItems([item], onCanvas, sharpness)));
     }
-    // Pictures take much room until they are written.
+    // Pictures take much memory until they are written.
     await file.settle();
   }
   await file.addPage(width * scale, height * scale, content);
@@ -78,7 +84,9 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
 function squareOf({ left, top, right, bottom }: Box): Transform {
   return [right - left, 0, 0, bottom - top, left, top];
 }
-/** The shadow alone: what throws it is drawn so far beside the canvas that only that falls on it. */
+/**
+ * Draws only the shadow of an object: the object itself lies so far outside the canvas that nothing else falls on it.
+ */
 function shadowOf(item: Item, surface: Surface): HTMLCanvasElement {
   const { left, top, right, bottom } = item.box;
   const canvas = document.createElement('canvas');

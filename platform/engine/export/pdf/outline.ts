@@ -3,12 +3,12 @@ import type { Transform } from '../../records/index.ts';
 import { short } from './operators.ts';
 import { SvgPathReader } from './svg-path.ts';
 
-/** Curves through so much of a circle at once are as good as round. */
+/** Maximum part of a circle that a single curve draws accurately enough (radians). */
 const quarter = Math.PI / 2;
 
-/** A path as a PDF has it, of lines and cubic curves. It is made as one of a canvas is. */
+/** A path of lines and cubic curves, as a PDF needs it. It has the methods of a canvas path. */
 export class Outline {
-  /** An operator of the PDF after the places that it takes. */
+  /** Operators of the PDF, each after its coordinates. */
   readonly #steps: (number | string)[] = [];
   #x = 0;
   #y = 0;
@@ -66,14 +66,14 @@ export class Outline {
 
   roundRect(x: number, y: number, width: number, height: number, radii: number | readonly number[] = 0): void {
     const [a = 0, b = a, c = a, d = b] = typeof radii === 'number' ? [radii] : radii;
-    const most = Math.min(width, height) / 2;
+    const max = Math.min(width, height) / 2;
     const corner = (radius: number, centerX: -1 | 1, centerY: -1 | 1, start: number) => {
-      const size = Math.min(radius, most);
+      const size = Math.min(radius, max);
       const middleX = (centerX < 0 ? x + width : x) + centerX * size;
       const middleY = (centerY < 0 ? y + height : y) + centerY * size;
       this.arc(middleX, middleY, size, start, start + quarter);
     };
-    this.moveTo(x + Math.min(a, most), y);
+    this.moveTo(x + Math.min(a, max), y);
     corner(b, -1, 1, -quarter);
     corner(c, -1, -1, 0);
     corner(d, 1, -1, quarter);
@@ -85,7 +85,7 @@ export class Outline {
     this.ellipse(x, y, radius, radius, 0, start, end, isBackwards);
   }
 
-  /** Angles are in radians, clockwise as one sees it. */
+  /** Angles are in radians, clockwise on the screen. */
   ellipse(
     x: number,
     y: number,
@@ -125,7 +125,7 @@ export class Outline {
     [this.#x, this.#y] = [this.#startX, this.#startY];
   }
 
-  /** As operators of a PDF, each place through a transform. */
+  /** Returns the path as operators of a PDF, with every point transformed. */
   write([a, b, c, d, e, f]: Transform): string {
     let text = '';
     let x: number | undefined;
@@ -141,7 +141,7 @@ export class Outline {
   }
 }
 
-/** How far an arc goes, as a canvas reckons it: never more than once around. */
+/** The angle that an arc covers, by the rules of a canvas: at most a full circle. */
 function sweepOf(start: number, end: number, isBackwards: boolean): number {
   const round = 2 * Math.PI;
   const way = isBackwards ? start - end : end - start;

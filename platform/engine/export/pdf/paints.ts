@@ -2,7 +2,7 @@ import type { Transform } from '../../records/index.ts';
 import { multiply } from '../../transform.ts';
 import type { PdfFile } from './pdf-file.ts';
 
-/** A fill of tiles side by side, as the pattern of a canvas. */
+/** A fill of repeated tiles, like the pattern of a canvas. */
 export class TilePaint {
   readonly #tile: HTMLCanvasElement;
   #transform: Transform = [1, 0, 0, 1, 0, 0];
@@ -15,7 +15,7 @@ export class TilePaint {
     this.#transform = [a, b, c, d, e, f];
   }
 
-  /** `matrix` brings the units that it is drawn in to the page. */
+  /** Returns the pattern's name in a PDF. `matrix` leads from the units of the drawing to the page. */
   nameIn(file: PdfFile, matrix: Transform): string {
     return file.tiles(this.#tile, multiply(matrix, this.#transform));
   }

@@ -8,7 +8,7 @@ import { GradientPaint, TilePaint } from './paints.ts';
 import type { PdfFile } from './pdf-file.ts';
 import type { PdfText } from './pdf-text.ts';
 
-/** Something that only a canvas can do. The object comes into the PDF as a picture then. */
+/** Thrown for something that only a canvas can do. The object is exported as a picture then. */
 export class OnlyOnCanvas extends Error {
   override readonly name = 'OnlyOnCanvas';
 
@@ -21,13 +21,13 @@ interface PdfCanvasOptions {
   readonly file: PdfFile;
   readonly text: PdfText;
   readonly pictures: Pictures;
-  /** From units of the slide to those of the page. */
+  /** Transform from slide units to those of the page. */
   readonly page: Transform;
-  /** Pixels to a unit of the slide, where there must be pixels. */
+  /** Resolution of whatever must be a picture (pixels per slide unit). */
   readonly sharpness: number;
 }
 
-/** Methods of a canvas that draw nothing: they work on a true one, which remembers styles and places. */
+/** Canvas methods that draw nothing. They are called on a real canvas, which keeps track of styles and transforms. */
 const remembered = new Set([
   'getLineDash',
   'getTransform',
@@ -74,13 +74,13 @@ type PaintName = 'fillStyle' | 'strokeStyle';
 type Paints = Partial<Record<PaintName, TilePaint | GradientPaint>>;
 
 /**
- * Stands in for a canvas on which objects draw themselves, and writes down what they do as operators of a PDF. It throws
- * `OnlyOnCanvas` at what a PDF can't have.
+ * Replaces a canvas on which objects draw themselves, and records what they do as operators of a PDF. It throws
+ * `OnlyOnCanvas` for what a PDF doesn't support.
  */
 export class PdfCanvas {
-  /** In units of the slide. */
+  /** The context to draw on, in slide units. */
   readonly context: CanvasRenderingContext2D;
-  /** A shadow is drawn by itself: a PDF has none. */
+  /** True while an object is drawn whose shadow is exported separately: a PDF has no shadows. */
   ignoresShadows = false;
   readonly #options: PdfCanvasOptions;
   readonly #state = document.createElement('canvas').getContext('2d')!;
@@ -113,7 +113,7 @@ export class PdfCanvas {
     });
   }
 
-  /** Lets something draw, as soon as the pictures and fonts that it shows are there. Answers the operators that it takes. */
+  /** Waits for the pictures and fonts that a drawing needs, then draws it. Returns the operators. */
   async write(draw: (context: CanvasRenderingContext2D) => void): Promise<string> {
     const { pictures, text } = this.#options;
     await pictures.complete(() => {
@@ -134,7 +134,7 @@ export class PdfCanvas {
     this.#paints = {};
     this.#state.reset();
     draw(this.context);
-    // Whatever was cut out ends with it.
+    // Restoring the state also ends all clipping.
     return `q\n${this.#written.join('')}${'Q\n'.repeat(this.#saved.length + 1)}`;
   }
 
@@ -181,14 +181,14 @@ export class PdfCanvas {
       createLinearGradient: (...places: number[]) => new GradientPaint(places),
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
       drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
-      fillText: (text: string, x: number, y: number, most?: number) => {
+      fillText: (text: string, x: number, y: number, maxWidth?: number) => {
         if (this.#isRehearsing) {
           this.#options.text.open(text, this.#state);
           return;
         }
         if (this.#paints.fillStyle) throw new OnlyOnCanvas('text of a pattern');
         const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
-        const writing = { text, x, y, most, state: this.#state, transform: this.#transform };
+        const writing = { text, x, y, maxWidth, state: this.#state, transform: this.#transform };
         this.#paint(`${color}${this.#options.text.write(writing)}`, alpha);
       },
     };
@@ -213,7 +213,7 @@ export class PdfCanvas {
     this.#paint(`${color}${outline.write(this.#transform)}${isEvenOdd ? 'f*' : 'f'}\n`, alpha);
   }
 
-  /** A line is as wide as its object's own units say, so these hold while it is drawn. */
+  /** Line widths are in the object's own units, so its transform applies while the line is drawn. */
   #stroke(outline: Outline): void {
     if (outline.isEmpty || this.#isRehearsing) return;
     const { lineWidth, lineCap, lineJoin, miterLimit, lineDashOffset } = this.#state;
@@ -234,10 +234,10 @@ export class PdfCanvas {
     const [x = 0, y = 0, wide = width, high = height] = places.length === 8 ? places.slice(4) : places;
     if (width <= 0 || height <= 0 || wide === 0 || high === 0) return;
     const scale = scaleOf(this.#transform);
-    // No larger than it is, unless it is sharp at any size.
-    const most = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
+    // Don't enlarge the picture, unless it is sharp at any size.
+    const maxWidth = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
     const pixels = (length: number, along: number, own: number) =>
-      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * most)));
+      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * maxWidth)));
     const size = [pixels(wide, scale.x, width), pixels(high, scale.y, height)] as const;
     const draw = () => {
       const canvas = document.createElement('canvas');
@@ -269,7 +269,10 @@ export class PdfCanvas {
     this.#written.push(`q\n${look}${operators}Q\n`);
   }
 
-  /** `operators` set a colour, a colour space and a pattern. */
+  /**
+   * Returns the operators that set a colour or a pattern. The tuple has the names of those for a plain colour, a colour
+   * space and a pattern.
+   */
   #colorOf(name: PaintName, [plain, space, pattern]: readonly [string, string, string]) {
     const paint = this.#paints[name];
     if (paint) {
@@ -289,7 +292,7 @@ function rectOf(rect: Rect): Outline {
   return outline;
 }
 
-/** A canvas tells its colours as "#rrggbb", or as "rgba(r, g, b, a)" where they let something through. */
+/** Reads a colour as a canvas returns it: "#rrggbb", or "rgba(r, g, b, a)" if it is translucent. */
 function colorIn(color: string): { parts: readonly number[]; alpha: number } {
   if (color.startsWith('#')) {
     return { parts: [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16)), alpha: 1 };

@@ -4,7 +4,7 @@ import { showPicture } from './operators.ts';
 import { packed } from './packed.ts';
 import { layersOf } from './picture.ts';
 
-/** What pages refer to by name. */
+/** Kinds of resource. Pages refer to resources by name. */
 type ResourceKind = 'XObject' | 'ExtGState' | 'Pattern' | 'Font';
 
 type Fields = NonNullable<Parameters<PDFDocument['context']['stream']>[1]>;
@@ -15,7 +15,7 @@ export interface Slot {
   put(object: PDFObject | Fields): void;
 }
 
-/** A PDF in the making. All its pages share their pictures, patterns and fonts, so that what stands on many is there once. */
+/** A PDF that is being written. All pages share their pictures, patterns and fonts, so that each is stored once. */
 export class PdfFile {
   readonly #document: PDFDocument;
   readonly #resources: PDFDict;
@@ -38,7 +38,7 @@ export class PdfFile {
     return new PdfFile(document);
   }
 
-  /** The name of a resource. Under the same key there is one. */
+  /** Returns the name of the resource with this key, and adds it if it is new. */
   name(kind: ResourceKind, key: string, fields: Fields): string {
     const known = this.#names.get(kind + key);
     if (known) return known;
@@ -48,7 +48,7 @@ export class PdfFile {
     return name;
   }
 
-  /** A name for a resource that is still to be made. */
+  /** Reserves a name for a resource that will be written later. */
   reserve(kind: ResourceKind): Slot {
     const { context } = this.#document;
     const ref = context.nextRef();
@@ -65,7 +65,7 @@ export class PdfFile {
     return name;
   }
 
-  /** The same picture of the same source needn't be made again. */
+  /** Returns the name of a picture. It is made only once for the same source and looks. */
   pictureOf(source: object, looks: string, make: () => HTMLCanvasElement): string {
     const known = this.#pictures.get(source) ?? [];
     const found = known.find((each) => each.looks === looks);
@@ -75,7 +75,7 @@ export class PdfFile {
     return name;
   }
 
-  /** A fill of tiles side by side. `matrix` says how their pixels lie on the page. */
+  /** Adds a fill of repeated tiles. `matrix` leads from their pixels to the page. */
   tiles(tile: HTMLCanvasElement, matrix: Transform): string {
     const picture = this.pictureOf(tile, '', () => tile);
     const key = `${picture} ${matrix}`;
@@ -101,7 +101,7 @@ export class PdfFile {
     return name;
   }
 
-  /** `content` draws it: operators of a PDF. */
+  /** `content` is a list of operators that draw the page. */
   async addPage(width: number, height: number, content: readonly string[]): Promise<void> {
     await this.settle();
     const { context } = this.#document;
@@ -109,7 +109,7 @@ export class PdfFile {
     const stream = context.stream(await packed(content.join('')), { Filter: 'FlateDecode' });
     page.node.set(PDFName.of('Contents'), context.register(stream));
     page.node.set(PDFName.of('Resources'), this.#resourcesRef);
-    // What shines through is mixed as on a screen.
+    // Blend translucent colours as on a screen.
     page.node.set(PDFName.of('Group'), context.obj({ S: 'Transparency', CS: 'DeviceRGB' }));
   }
 
@@ -118,7 +118,7 @@ export class PdfFile {
     while (this.#pending.length > 0) await Promise.all(this.#pending.splice(0));
   }
 
-  /** Answers how others refer to it. */
+  /** Adds a stream, and returns a reference to it. */
   stream(content: string | Uint8Array, fields?: Fields): PDFRef {
     const { context } = this.#document;
     return context.register(context.stream(content, fields));

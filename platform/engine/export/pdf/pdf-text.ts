@@ -6,26 +6,29 @@ import { exact, matrixOf, short, showPicture } from './operators.ts';
 import type { PdfFile } from './pdf-file.ts';
 import type { PlacedLetter, SetText, Shaper, WritingStyle } from './shaper.ts';
 
-/** What a canvas was told to write. */
+/** A text as it was written on a canvas. */
 export interface Writing {
   readonly text: string;
   readonly x: number;
   readonly y: number;
-  /** The text is pressed together to be no wider. */
-  readonly most: number | undefined;
-  /** Has the font and how the text stands to its place. */
+  /** Maximum width. A longer text is compressed to it. */
+  readonly maxWidth: number | undefined;
+  /** The context with the font, the alignment and the direction of the text. */
   readonly state: CanvasRenderingContext2D;
-  /** From the units of the text to those of the slide. */
+  /** Transform from the units of the text to those of the slide. */
   readonly transform: Transform;
 }
 
-/** Pixels to a unit of the slide: letters have finer lines than pictures, and 600 of these make an inch. */
+/**
+ * Resolution of texts that must be pictures (pixels per slide unit): 600 per inch, as letters have finer lines than
+ * pictures.
+ */
 const sharpness = 4.2;
 
-/** Of letters that nobody sees, in thousandths of the size. */
+/** Width of an invisible letter (thousandths of the size). */
 const hiddenAdvance = 500;
 
-/** Writes text that can be selected and found. */
+/** Writes text that users can select and find. */
 export class PdfText {
   readonly #file: PdfFile;
   readonly #shaper: Shaper;
@@ -37,7 +40,7 @@ export class PdfText {
     this.#fonts = new LetterFonts(file);
   }
 
-  /** Gets a text ready to be written, once `opened` resolves. */
+  /** Loads the fonts of a text. It can be written once `opened` resolves. */
   open(text: string, state: CanvasRenderingContext2D): void {
     this.#shaper.open(text, styleOf(state));
   }
@@ -46,7 +49,7 @@ export class PdfText {
     return this.#shaper.opened();
   }
 
-  /** Answers operators that write it in the colour that is set. */
+  /** Returns operators that write a text in the current colour. */
   write(writing: Writing): string {
     const { text, state } = writing;
     const set = this.#shaper.set(text, styleOf(state));
@@ -58,7 +61,7 @@ export class PdfText {
     this.#fonts.write();
   }
 
-  #picture({ text, x, y, most, state, transform }: Writing): string {
+  #picture({ text, x, y, maxWidth, state, transform }: Writing): string {
     const metrics = state.measureText(text);
     const { actualBoundingBoxLeft: left, actualBoundingBoxRight: right } = metrics;
     const { actualBoundingBoxAscent: ascent, actualBoundingBoxDescent: descent } = metrics;
@@ -72,7 +75,7 @@ export class PdfText {
     const corner = { x: x - left - edge, y: y - ascent - edge };
     context.setTransform(scale, 0, 0, scale, -corner.x * scale, -corner.y * scale);
     for (const name of textStyles) Reflect.set(context, name, state[name]);
-    context.fillText(text, x, y, most);
+    context.fillText(text, x, y, maxWidth);
     const size = { width: canvas.width / scale, height: canvas.height / scale };
     const square = multiply(transform, [size.width, 0, 0, size.height, corner.x, corner.y]);
     return showPicture(this.#file.picture(canvas), square);
@@ -102,7 +105,7 @@ export class PdfText {
     return `${written.join('')}ET\n`;
   }
 
-  /** Letters without a look, where those of the picture are. */
+  /** Invisible letters on top of the picture of a text, so that users can select it. */
   #hidden(writing: Writing): string {
     const { text, state } = writing;
     const graphemes = Array.from(segmenter.segment(text.replaceAll('\u200d', '')), ({ segment }) => segment);
@@ -120,14 +123,14 @@ export class PdfText {
   }
 }
 
-/** How letters without an italic form lean, as in the browser. */
+/** Slant of letters that have no italic form, as in the browser. */
 const italicSlant = 0.25;
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
 const textStyles = ['font', 'fillStyle', 'direction', 'textAlign', 'textBaseline', 'textRendering'] as const;
 
-/** The same font as that of most texts: what the engine writes on instruments has it from the page. */
+/** The page's name for the font of most texts. The engine writes with it on instruments. */
 const interfaceFont = 'Noto Sans';
 
 function styleOf({ font, direction }: CanvasRenderingContext2D): WritingStyle {
@@ -143,7 +146,7 @@ function styleOf({ font, direction }: CanvasRenderingContext2D): WritingStyle {
   };
 }
 
-/** Otherwise the browser has taken a font of the computer, of which nobody here knows the letters. */
+/** If the widths differ, the browser has used a font of the computer, whose letters aren't known here. */
 function isAsWide({ width }: SetText, text: string, state: CanvasRenderingContext2D): boolean {
   state.save();
   state.textRendering = 'geometricPrecision';
@@ -157,10 +160,10 @@ function sizeOf({ font }: CanvasRenderingContext2D): number {
   return Number(/([\d.]+)px/.exec(font)?.[1] ?? 10);
 }
 
-/** Where a text begins on its line, bottom up, and how wide it is. */
-function standOf({ text, x, y, most, state, transform }: Writing) {
+/** Where a text starts on its line, with y pointing up, and how wide it is. */
+function standOf({ text, x, y, maxWidth, state, transform }: Writing) {
   const metrics = state.measureText(text);
-  const width = Math.min(metrics.width, most ?? Number.POSITIVE_INFINITY);
+  const width = Math.min(metrics.width, maxWidth ?? Number.POSITIVE_INFINITY);
   const start = move(x - startOf(state) * width, y - (metrics.alphabeticBaseline ?? 0));
   return {
     size: sizeOf(state),
@@ -170,7 +173,7 @@ function standOf({ text, x, y, most, state, transform }: Writing) {
   };
 }
 
-/** Which part of the text lies before its place. */
+/** The share of the text's width that lies to the left of its position. */
 function startOf({ textAlign, direction }: CanvasRenderingContext2D): number {
   const isLeft = textAlign === 'left' || textAlign === (direction === 'rtl' ? 'end' : 'start');
   return textAlign === 'center' ? 0.5 : isLeft ? 0 : 1;

@@ -1,7 +1,7 @@
 import { pictureOf } from '../../render/draw-slide.ts';
 import { packed } from './packed.ts';
 
-/** The bytes of one layer of a picture, with what a PDF must know of them. */
+/** One layer of a picture, and the fields that describe it in a PDF. */
 export interface Layer {
   readonly bytes: Uint8Array;
   readonly fields: Readonly<Record<string, string | number>>;
@@ -9,7 +9,7 @@ export interface Layer {
 
 export interface PictureLayers {
   readonly color: Layer;
-  /** What lets through what lies below. Left out where nothing does. */
+  /** The transparency. Left out if the picture is opaque. */
   readonly alpha?: Layer;
 }
 

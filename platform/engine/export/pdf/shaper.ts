@@ -4,7 +4,7 @@ import type { Letter } from './letter-fonts.ts';
 import { short } from './operators.ts';
 import { Outline } from './outline.ts';
 
-/** How a canvas was told to write, in the words of a style. */
+/** The style of a text on a canvas. */
 export interface WritingStyle {
   readonly families: readonly string[];
   readonly weight: number;
@@ -12,11 +12,11 @@ export interface WritingStyle {
   readonly isRightToLeft: boolean;
 }
 
-/** A character where it stands, in thousandths of the text's size from its start. */
+/** A character and its position, in thousandths of the text's size from the start. */
 export interface PlacedLetter {
   readonly key: string;
   readonly x: number;
-  /** The room that it takes if nothing moves it. */
+  /** The width of the letter by itself, whatever its neighbours are. */
   readonly advance: number;
   letter(): Letter;
 }
@@ -32,20 +32,20 @@ type Unpack = (font: Uint8Array) => Promise<Uint8Array>;
 interface OpenFont {
   readonly id: number;
   readonly font: HarfBuzz.Font;
-  /** From its units to thousandths. */
+  /** Factor from units of the font to thousandths. */
   readonly scale: number;
-  /** How much thicker its lines must be for the weight that is wanted. */
+  /** How much thicker the lines must be for the requested weight. */
   readonly boldness: number;
 }
 
-/** A glyph of a letter, in units of its font. */
+/** One glyph of a letter, in units of its font. */
 interface Part {
   readonly glyph: number;
   readonly x: number;
   readonly y: number;
 }
 
-/** Characters in a row that one font has. */
+/** Consecutive characters that are in the same font. */
 interface Stretch {
   readonly font: OpenFont;
   text: string;
@@ -53,13 +53,13 @@ interface Stretch {
 
 const emojiFont = 'NotoColorEmoji';
 const emoji = /\p{Emoji_Presentation}|\ufe0f/u;
-/** These go with the character beside them, whatever font that has. */
+/** Marks and joiners, which take the font of the character beside them. */
 const attached = /^[\p{M}\u200c\u200d]$/u;
 
-/** Lines of letters that have no bold form grow by so much (thousandths), as in the browser. */
+/** How much thicker letters without a bold form are drawn (thousandths of the size), as in the browser. */
 const boldness = 32;
 
-/** Sets text as the browser does, and knows how the letters look. */
+/** Lays text out as the browser does, and provides the outlines of its letters. */
 export class Shaper {
   readonly #harfBuzz: typeof HarfBuzz;
   readonly #unpack: Unpack;
@@ -80,7 +80,7 @@ export class Shaper {
     return new Shaper(harfBuzz, unpack);
   }
 
-  /** Opens the fonts of a text. It can be set once `opened` resolves. */
+  /** Loads the fonts of a text. It can be laid out once `opened` resolves. */
   open(text: string, style: WritingStyle): void {
     const key = JSON.stringify([text, style]);
     if (!this.#opening.has(key)) this.#opening.set(key, this.#openAll(text, style));
@@ -91,7 +91,10 @@ export class Shaper {
     this.#opening.clear();
   }
 
-  /** From left to right. Nothing for texts that are more than outlines, or that no font of the board has. */
+  /**
+   * Returns the letters from left to right; undefined for texts that are more than outlines, or that need a font which
+   * the board doesn't have.
+   */
   set(text: string, style: WritingStyle): SetText | undefined {
     const stretches = this.#stretchesOf(text, style);
     if (!stretches) return undefined;
@@ -138,7 +141,7 @@ export class Shaper {
     const letters: PlacedLetter[] = [];
     let x = start;
     for (let at = 0; at < glyphs.length; ) {
-      // Some characters are made of several glyphs, as a letter and its dots.
+      // Some characters consist of several glyphs, such as a letter and its dots.
       const { cluster } = glyphs[at]!;
       const parts: Part[] = [];
       const [left, meant] = [x, text.slice(cluster, starts[starts.indexOf(cluster) + 1])];
@@ -178,7 +181,7 @@ export class Shaper {
   }
 
   async #openAll(text: string, style: WritingStyle): Promise<void> {
-    // What the engine itself writes may be the first text that has it.
+    // A text by the engine itself may be the first that needs this font.
     if (style.families[0] === standardFont) await fonts.settled(standardFont, text);
     const files = new Set([...text].flatMap((character) => fileWith(character, style) ?? []));
     for (const file of files) {
@@ -221,7 +224,9 @@ function letterOf({ font, scale, boldness }: OpenFont, parts: readonly Part[], t
   return { text, advance, outline: boldness > 0 ? `${boldness} w 1 j\n${paths}B\n` : `${paths}f\n`, box };
 }
 
-/** The file from which the browser takes a character: of the first family that has it, the one of the nearest weight. */
+/**
+ * The file from which the browser takes a character: the one with the nearest weight, in the first family that has it.
+ */
 function fileWith(character: string, { families, weight }: WritingStyle): FontFile | undefined {
   for (const family of families) {
     const [first, ...others] = fonts.filesWith(family, character);

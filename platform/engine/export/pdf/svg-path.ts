@@ -1,19 +1,19 @@
-/** Where a path is traced to. */
+/** The methods that draw a traced path. */
 export type TracedPath = Pick<
   CanvasPath,
   'moveTo' | 'lineTo' | 'bezierCurveTo' | 'quadraticCurveTo' | 'ellipse' | 'closePath'
 >;
 
-/** How many numbers each command takes. */
+/** Number of arguments of each command. */
 const lengths: Readonly<Record<string, number>> = { M: 2, L: 2, H: 1, V: 1, C: 6, S: 4, Q: 4, T: 2, A: 7, Z: 0 };
 
-/** Reads the text of an SVG path. What comes after a mistake is left out, as in a browser. */
+/** Reads an SVG path. Everything after a mistake is ignored, as in a browser. */
 export class SvgPathReader {
   readonly #text: string;
   #x = 0;
   #y = 0;
   #start: readonly [x: number, y: number] = [0, 0];
-  /** The last control point, and whether it was one of a cubic curve: the next curve may go on smoothly. */
+  /** The last control point, and the command that it belongs to: the next curve may continue smoothly. */
   #control: { x: number; y: number; of: string } | undefined;
 
   constructor(text: string) {
@@ -28,7 +28,7 @@ export class SvgPathReader {
       const isRelative = letter !== command;
       for (let at = 0; at === 0 || at + length <= values.length; at += length) {
         if (values.length < at + length) return;
-        // More places after the first one of a move are lines.
+        // Further points of a move are lines.
         const name = command === 'M' && at > 0 ? 'L' : command;
         this.#perform(path, name, this.#absolute(name, values.slice(at, at + length), isRelative));
         if (length === 0) break;
@@ -40,7 +40,7 @@ export class SvgPathReader {
     if (!isRelative) return [...values];
     if (command === 'H') return [values[0]! + this.#x];
     if (command === 'V') return [values[0]! + this.#y];
-    // Of an arc only the end is a place.
+    // Only the last two arguments of an arc are coordinates.
     const first = command === 'A' ? 5 : 0;
     return values.map((value, at) => (at < first ? value : value + ((at - first) % 2 === 0 ? this.#x : this.#y)));
   }
@@ -79,7 +79,7 @@ export class SvgPathReader {
   }
 }
 
-/** The flags of an arc may stand without anything between them and the next number. */
+/** The flags of an arc need no separator before the next number. */
 function numbersIn(text: string, isArc: boolean): number[] {
   const number = /[-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?/y;
   const values: number[] = [];
@@ -93,7 +93,7 @@ function numbersIn(text: string, isArc: boolean): number[] {
   return values;
 }
 
-/** From a place to another one, along an ellipse that goes through both. */
+/** Draws an elliptical arc between two points. */
 function traceArc(path: TracedPath, [fromX, fromY]: readonly [number, number], values: readonly number[]): void {
   const [givenX, givenY, degrees, isLarge, isClockwise, x, y] = values as unknown as [
     number,
@@ -111,11 +111,11 @@ function traceArc(path: TracedPath, [fromX, fromY]: readonly [number, number], v
   }
   const rotation = (degrees * Math.PI) / 180;
   const [cos, sin] = [Math.cos(rotation), Math.sin(rotation)];
-  // Half of the way, seen along the axes of the ellipse.
+  // Half the distance, along the axes of the ellipse.
   const halfX = (cos * (fromX - x) + sin * (fromY - y)) / 2;
   const halfY = (-sin * (fromX - x) + cos * (fromY - y)) / 2;
   const reach = Math.hypot(halfX / givenX, halfY / givenY);
-  // One that is too small grows until it reaches both.
+  // An ellipse that is too small grows until it reaches both points.
   const growth = Math.max(1, reach);
   const [radiusX, radiusY] = [Math.abs(givenX) * growth, Math.abs(givenY) * growth];
   const away = Math.sqrt(Math.max(0, (growth / reach) ** 2 - 1)) * (isLarge === isClockwise ? -1 : 1);

@@ -1,6 +1,6 @@
 import type { Change, RecordingRecord, SpokenPiece } from '../../records/index.ts';
 
-/** A voice as a file, and how long it is (seconds). */
+/** A recorded voice. The duration is in seconds. */
 export interface SpokenFile {
   readonly bytes: Uint8Array<ArrayBuffer>;
   readonly duration: number;
@@ -9,11 +9,11 @@ export interface SpokenFile {
 export const voiceType = 'audio/webm';
 
 /**
- * One file of all that a browser has recorded piece by piece. The pieces in a row are one already, but one in which nobody can
- * seek and that doesn't know how long it is. Nothing comes of pieces that hold no sound.
+ * Joins the pieces that a browser has recorded into one file. Simply concatenated they would play, but without seeking
+ * or a known duration. Returns undefined if they have no sound.
  */
 export async function joinPieces(pieces: readonly Uint8Array<ArrayBuffer>[]): Promise<SpokenFile | undefined> {
-  // It weighs more than the rest of the recorder, and is needed once there is something to keep.
+  // This library is larger than the rest of the recorder, so it is loaded only when there is something to save.
   const {
     ALL_FORMATS,
     BlobSource,
@@ -40,14 +40,14 @@ export async function joinPieces(pieces: readonly Uint8Array<ArrayBuffer>[]): Pr
       duration = packet.timestamp + packet.duration;
     }
   } catch (error) {
-    // A page that was killed has left the last piece incomplete.
+    // If the page was killed, the last piece is incomplete.
     console.warn('The end of a voice can’t be read:', error);
   }
   await output.finalize();
   return target.buffer && duration > 0 ? { bytes: new Uint8Array(target.buffer), duration } : undefined;
 }
 
-/** The pieces of each sound that is no file yet, by the key that it will have. */
+/** Groups the pieces of unfinished sounds by the key that each sound will have. */
 export function spokenPieces({ speech = {} }: Pick<RecordingRecord, 'speech'>): Map<string, [string, SpokenPiece][]> {
   const sounds = new Map<string, [string, SpokenPiece][]>();
   for (const entry of Object.entries(speech).sort(([one], [other]) => (one < other ? -1 : 1))) {

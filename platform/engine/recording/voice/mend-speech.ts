@@ -3,7 +3,10 @@ import type { BoardFiles } from '../../file/board-files.ts';
 import type { Change, RecordingRecord } from '../../records/index.ts';
 import { joinPieces, removePieces, spokenPieces, voiceType } from './join-pieces.ts';
 
-/** What makes sounds of the voice that a page was still recording when it was killed. */
+/**
+ * Recovers the voice that a page was still recording when it was killed. Returns the changes that make sounds of its
+ * pieces.
+ */
 export async function mendSpeech(recording: RecordingRecord, files: BoardFiles): Promise<Change[]> {
   const { id, framesPerSecond } = recording;
   const changes: Change[] = [];

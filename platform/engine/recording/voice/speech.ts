@@ -4,22 +4,22 @@ import type { Change, SpokenPiece } from '../../records/index.ts';
 import type { Take } from '../take.ts';
 import { joinPieces, removePieces, voiceType } from './join-pieces.ts';
 
-/** Every piece is kept as soon as it is there. So much at most (milliseconds) is lost with a page that is killed. */
+/** Length of a piece. Each is saved at once, so no more than this is lost if the page is killed. */
 const pieceLength = 500;
 
 export interface SpeechOptions {
-  /** The recording that it belongs to. */
+  /** Id of the recording. */
   readonly id: string;
   readonly take: Take;
   readonly files: BoardFiles;
   readonly framesPerSecond: number;
-  /** The frame that the recording has come to. */
+  /** The current frame of the recording. */
   frame(): number;
   run(changes: readonly Change[]): void;
   failed(error: unknown): void;
 }
 
-/** What is said into an open microphone, from one muting to the next. It becomes one file of the board. */
+/** Records the microphone until it is muted. The result becomes one file on the board. */
 export class Speech {
   readonly #options: SpeechOptions;
   readonly #recorder: MediaRecorder;
@@ -27,7 +27,7 @@ export class Speech {
   readonly #pieces: Uint8Array<ArrayBuffer>[] = [];
   readonly #keys: string[] = [];
   readonly #ended: Promise<void>;
-  /** Pieces come one after the other, however long the browser takes to hand out their bytes. */
+  /** Keeps the pieces in order, however long the browser takes to return their bytes. */
   #last: Promise<void> = Promise.resolve();
   #first: number;
 
@@ -50,7 +50,7 @@ export class Speech {
   /** Resolves once the file is part of the recording. */
   async end(): Promise<void> {
     const { id, take, files, framesPerSecond, run } = this.#options;
-    // A microphone that was pulled out has ended it already.
+    // If the microphone was unplugged, the recorder has stopped already.
     if (this.#recorder.state !== 'inactive') this.#recorder.stop();
     await this.#ended;
     await this.#last;

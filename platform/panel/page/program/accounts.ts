@@ -14,18 +14,18 @@ export const teachers: readonly Teacher[] = [
 ];
 
 interface Accounts {
-  /** An empty text is nobody. */
+  /** Empty if no teacher is signed in. */
   signedIn: string;
   /** JSON texts, by teacher and app. */
   preferences: Readonly<Record<string, string>>;
 }
 
-/** The panel's account service: who is signed in, and what each app keeps for her. */
+/** The panel's account service: it knows who is signed in, and stores what each app keeps for her. */
 export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
   readonly store = kept<Accounts>('accounts', { signedIn: '', preferences: {} });
-  /** The next reads and writes fail, as without a connection. */
+  /** Whether all reads and writes fail, as without a connection. */
   isFailing = false;
-  /** They are never answered, as when the service hangs. */
+  /** Whether reads and writes are never answered, as when the service hangs. */
   isSilent = false;
 
   get teacher(): Teacher | undefined {
@@ -61,7 +61,7 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
       updatePreference: async ({ json }) => {
         await beInTrouble();
         const { signedIn, preferences } = this.store.getState();
-        // What is no record never takes the place of one.
+        // Merging the two makes sure that the stored value always stays a record.
         const stored = { ...JSON.parse(preferences[`${signedIn}/${app}`] ?? '{}'), ...JSON.parse(json) };
         const text = JSON.stringify(stored);
         this.store.setState({ preferences: { ...preferences, [`${signedIn}/${app}`]: text } });

@@ -18,7 +18,7 @@ type Common = Omit<Shared, 'getZoomSize' | 'setZoomSize' | 'addFloatWindow'>;
 
 const nothing = {};
 
-/** What the programs of both apps answer alike. */
+/** The operations that the programs of both apps answer in the same way. */
 export function windowAnswers(windows: FloatingWindows, player: Player): Answering<Common, WindowId> {
   const subscribes = (...events: Parameters<FloatingWindows['subscribe']>[1][]) => ({
     on: ({ windowId }: { windowId: WindowId }) => {
@@ -70,12 +70,12 @@ export function windowAnswers(windows: FloatingWindows, player: Player): Answeri
   };
 }
 
-/** A program's plugins, each with what answers its operations. */
+/** A program's plugins, with a function for each of their operations. */
 export type ProgramAnswers<Plugins extends Readonly<Record<string, Plugin>>> = {
   readonly [Name in keyof Plugins]: Answering<Plugins[Name], WindowId>;
 };
 
-/** Whatever the program doesn't know fails, as in the real one. */
+/** Answers a call from a page. Unknown operations fail, as in the real program. */
 export async function answerCall(
   answers: Readonly<Record<string, Answering<Readonly<Record<string, AnyOperation>>, WindowId>>>,
   { plugin, operation, given }: { plugin: string; operation: string; given: object },
@@ -87,7 +87,7 @@ export async function answerCall(
   return answer(given, caller);
 }
 
-/** The keyboard goes on in another window, which is told so. */
+/** Gives the keyboard focus to another window, and notifies it. */
 export function activate(windows: FloatingWindows, id: WindowId): void {
   windows.toFront(id);
   document.querySelector<HTMLIFrameElement>(`iframe[data-window="${windows.app} ${id}"]`)?.focus();

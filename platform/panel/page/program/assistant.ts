@@ -1,17 +1,17 @@
 import { createStore } from 'zustand/vanilla';
 import type { MicroAppName } from '#common';
 
-/** What the assistant knows of a window, as the app has told it. */
+/** What the assistant knows about a window, as the app has reported it. */
 export type Instance = { windowId: string } & Readonly<Record<string, unknown>>;
 
 type Known = Readonly<Record<MicroAppName, readonly Instance[]>>;
 
-/** The panel's voice assistant: it starts an app with a wish, and keeps a list of the open windows. */
+/** The panel's voice assistant: it starts an app with a request, and keeps a list of the open windows. */
 export class VoiceAssistant {
   readonly store = createStore<Known>(() => ({ Spinner: [], Timer: [] }));
   readonly #requests: Partial<Record<MicroAppName, object>> = {};
 
-  /** For the next start of the app. */
+  /** Sets the request for the next start of the app. */
   ask(app: MicroAppName, request: object): void {
     this.#requests[app] = request;
   }

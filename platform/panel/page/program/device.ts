@@ -1,21 +1,24 @@
 import { createStore } from 'zustand/vanilla';
 
-/** What tells one panel from another. */
+/** Properties that differ between panels. */
 export interface Device {
-  /** Of the panel's system, compared as text: "28" has the voice assistant, "31" and "32" are the slot-in module. */
+  /**
+   * Version of the panel's system, compared as text: "28" has the voice assistant, "31" and "32" are the slot-in
+   * module.
+   */
   osVersion: string;
-  /** "chromeos" shows who is signed in. */
+  /** With "chromeos", apps show who is signed in. */
   targetDevice: string;
-  /** The panel keeps preferences for each teacher. */
+  /** Whether the panel stores preferences for each teacher. */
   isIDPSupported: boolean;
-  /** No window opens, as when the panel has no memory left. */
+  /** Whether no more windows can open, as when the panel has no memory left. */
   isExhausted: boolean;
 }
 
 export const osVersions = ['27', '28', '31', '32', '34'] as const;
 export const targetDevices = ['panel', 'chromeos', 'svne16'] as const;
 
-/** What the page keeps in the browser over a restart. */
+/** A store that the browser keeps over a restart. */
 export function kept<State extends object>(key: string, initial: State) {
   const stored = localStorage.getItem(key);
   const store = createStore<State>(() => ({ ...initial, ...(stored && JSON.parse(stored)) }));

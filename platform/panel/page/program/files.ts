@@ -1,4 +1,4 @@
-/** Nothing when the person changes her mind. */
+/** Resolves to undefined if the user cancels. */
 export function chooseFile(): Promise<File | undefined> {
   const input = document.createElement('input');
   input.type = 'file';

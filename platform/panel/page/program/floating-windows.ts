@@ -4,22 +4,22 @@ import { type Direction, type PanelEvent, panelEvents } from '#platform/panel/pl
 import { device } from './device.ts';
 import { editorSize, sizeOf, type Zoom } from './window-sizes.ts';
 
-/** "1", "2" and so on; "E2" edits for "2". */
+/** "1", "2" and so on; "E2" is the editor for "2". */
 export type WindowId = string;
 
 export interface FloatingWindow extends Rect {
   id: WindowId;
   zoom: Zoom;
-  /** Where it stood before it was shrunk to a bar. */
+  /** Position and size before the window was reduced to a bar. */
   before?: Rect;
   isMinimized: boolean;
   isTouchable: boolean;
-  /** Counts how often its page was loaded anew. */
+  /** How often the page in the window was loaded again. */
   loads: number;
 }
 
 interface Stage {
-  /** The last one lies in front. */
+  /** The last window is in front of the others. */
   windows: readonly FloatingWindow[];
   area: Size;
 }
@@ -30,7 +30,7 @@ export const maxWindows: Readonly<Record<MicroAppName, () => number>> = {
 };
 
 type Events = {
-  /** For the page in a window. */
+  /** An event for the page in a window. */
   event: [id: WindowId, event: PanelEvent, record: object];
   closed: [id: WindowId];
 };
@@ -39,7 +39,7 @@ type Events = {
 export class FloatingWindows extends Emitter<Events> {
   readonly app: MicroAppName;
   readonly store = createStore<Stage>(() => ({ windows: [], area: { width: 1280, height: 720 } }));
-  /** Which events each window has asked for. */
+  /** The events that each window has subscribed to. */
   readonly #subscriptions = new Map<WindowId, Set<PanelEvent>>();
 
   constructor(app: MicroAppName) {
@@ -59,7 +59,7 @@ export class FloatingWindows extends Emitter<Events> {
     return this.#windows.find((window) => window.id === id);
   }
 
-  /** Says whether there was room for one more. */
+  /** Returns false if there was no room for one more. */
   open(id: WindowId, zoom: Zoom = 'small'): boolean {
     if (this.find(id)) return true;
     refuseWhenExhausted();
@@ -84,7 +84,10 @@ export class FloatingWindows extends Emitter<Events> {
     this.#add({ ...fresh, ...place, id, zoom: 'medium', isTouchable: false });
   }
 
-  /** Beside a window where most of the others stay in sight: behind or before it, or behind all. */
+  /**
+   * The position for an editor where it covers the least of all windows: beside its owner, or to the right of another
+   * window.
+   */
   #freest(owner: Rect, size: Size): Rect {
     const { area } = this.store.getState();
     const ends = [owner.x + owner.width, ...this.mainWindows.map(({ x, width }) => x + width)].map((end) => end + 8);
@@ -95,7 +98,7 @@ export class FloatingWindows extends Emitter<Events> {
     return places.sort((one, other) => covered(one) - covered(other))[0]!;
   }
 
-  /** Says whether there was one. */
+  /** Returns whether the window existed. */
   close(id: WindowId): boolean {
     if (!this.find(id)) return false;
     if (!isEditor(id)) this.close(`E${id}`);
@@ -107,7 +110,7 @@ export class FloatingWindows extends Emitter<Events> {
     return true;
   }
 
-  /** As when the page in it has died: the panel loads it again. */
+  /** Loads the page in a window again, as the panel does when it has crashed. */
   reload(id: WindowId): void {
     this.#subscriptions.delete(id);
     this.change(id, ({ loads }) => ({ loads: loads + 1 }));
@@ -128,7 +131,7 @@ export class FloatingWindows extends Emitter<Events> {
     this.tellPlace(id);
   }
 
-  /** All windows share the screen. */
+  /** Divides the screen among all windows. */
   enterFullScreen(): void {
     this.#tile();
     for (const { id } of this.mainWindows) this.tell(id, panelEvents.fullScreenEnter);
@@ -149,7 +152,7 @@ export class FloatingWindows extends Emitter<Events> {
     this.store.setState({ windows: [...this.#windows.filter((one) => one !== window), window] });
   }
 
-  /** The next window on that side, seen from the middle of this one. */
+  /** The next window in a direction, measured from the middle of this one. */
   neighbour(id: WindowId, direction: Direction): FloatingWindow | undefined {
     const from = this.find(id);
     if (!from) return undefined;
@@ -177,7 +180,7 @@ export class FloatingWindows extends Emitter<Events> {
     for (const event of events) this.#subscriptions.get(id)?.delete(event);
   }
 
-  /** Reaches the page only if it has asked for this. */
+  /** Sends an event to the page in a window, if it has subscribed to it. */
   tell(id: WindowId, event: PanelEvent, record: object = {}): void {
     if (this.#subscriptions.get(id)?.has(event)) this.emit('event', id, event, record);
   }
@@ -202,7 +205,7 @@ export class FloatingWindows extends Emitter<Events> {
     const columns = Math.ceil(Math.sqrt(windows.length));
     const rows = Math.ceil(windows.length / columns);
     const [width, height] = [Math.floor(area.width / columns), Math.floor(area.height / rows)];
-    // In the order of their ids, not in that in which they lie.
+    // Sort by id, as the array is sorted by which window is in front.
     const ids = windows.map(({ id }) => id).sort((one, other) => Number(one) - Number(other));
     ids.forEach((id, index) => {
       const place = { x: (index % columns) * width, y: Math.floor(index / columns) * height };

@@ -2,14 +2,14 @@ import { createStore } from 'zustand/vanilla';
 import type { MicroAppName } from '#common';
 import { isCelebration, PageEffects } from '#webcommon';
 
-/** Plays sounds and draws celebrations for the windows of one app, from the files that came with it. */
+/** Plays sounds and shows celebrations for the windows of one app, from the app's own files. */
 export class Player {
   readonly effects = new PageEffects();
-  /** Texts over the windows: the phrase at the end of a countdown, and what the panel itself has to say. */
+  /** Texts over the windows: the phrase at the end of a countdown, and messages of the panel itself. */
   readonly texts = createStore<{ phrase: string; notice: string }>(() => ({ phrase: '', notice: '' }));
   readonly #folder: string;
   readonly #sounds = new Map<string, HTMLAudioElement>();
-  /** What was played and shown, the latest last. */
+  /** Everything that was played and shown, the latest last. */
   readonly played: string[] = [];
 
   constructor(app: MicroAppName) {

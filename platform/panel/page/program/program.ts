@@ -18,9 +18,9 @@ export class Program {
   readonly #links = new Map<WindowId, WebViewLink>();
   readonly #accounts: AccountService;
   readonly #answers: Parameters<typeof answerCall>[0];
-  /** A window as it was when a finger came down on it. */
+  /** The touched window, as it was when the touch started. */
   #dragged: FloatingWindow | undefined;
-  /** Other programs hear of it. */
+  /** Called when a window is touched, to notify the other programs. */
   onTouch: (id: WindowId) => void = () => {};
 
   constructor(app: MicroAppName, accounts: AccountService, assistant: VoiceAssistant) {
@@ -40,19 +40,19 @@ export class Program {
     });
     accounts.on('signOut', () => {
       for (const link of this.#links.values()) link.tell({ tell: 'run', name: 'chromeosLogout' });
-      // The pages have a moment to tidy up.
+      // Give the pages a moment to clean up.
       setTimeout(() => this.end(), 200);
     });
   }
 
-  /** As a touch on the app's icon does: the app opens, or its last window comes to the front. */
+  /** Handles a touch on the app's icon: the app opens, or its last window comes to the front. */
   start(): void {
     const last = this.windows.mainWindows.at(-1);
     if (last) this.restore(last.id);
     else this.windows.open('1', this.#keptZoom());
   }
 
-  /** The app keeps with its settings how large its last window was. */
+  /** The size of the app's last window, which the app stores with its settings. */
   #keptZoom(): Zoom {
     const { zoomSize } = JSON.parse(this.#accounts.preferenceOf(this.app) ?? '{}') as { zoomSize?: string };
     return (['large', 'medium'] as const).find((zoom) => zoom === zoomSize?.toLowerCase()) ?? 'small';
@@ -67,7 +67,7 @@ export class Program {
     for (const { id } of this.windows.mainWindows) this.windows.close(id);
   }
 
-  /** Connects the page in a window's frame until the frame goes. */
+  /** Connects the page in a window's frame. Returns a function that disconnects it. */
   connect(id: WindowId, frame: HTMLIFrameElement): () => void {
     const link = new WebViewLink(frame, appOrigin(this.app), {
       call: (said) => answerCall(this.#answers, said, id),
@@ -80,14 +80,14 @@ export class Program {
     };
   }
 
-  /** A touch outside the app's windows. */
+  /** Notifies all windows, except for the touched one, of a touch outside of them. */
   touchOutside(id?: WindowId): void {
     for (const window of this.windows.mainWindows) {
       if (window.id !== id) this.windows.tell(window.id, panelEvents.outsideClick);
     }
   }
 
-  /** Brings the window to the front, and moves it with the finger where its page allows that. */
+  /** Brings a touched window to the front, and moves it with the finger if its page allows that. */
   #touch(id: WindowId, touch: Touch): void {
     const window = this.windows.find(id);
     if (touch.say === 'press') {
@@ -103,7 +103,7 @@ export class Program {
     }
   }
 
-  /** As the voice assistant does. */
+  /** Raises an event in the page, as the voice assistant does. */
   raise(id: WindowId, name: string): void {
     this.#links.get(id)?.tell({ tell: 'raise', name });
   }

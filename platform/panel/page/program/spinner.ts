@@ -15,7 +15,7 @@ const zooms: Readonly<Record<Exclude<SpinnerZoomSize, 'MINIMIZE'>, Zoom>> = {
   SMALL: 'small',
 };
 
-/** What the panel's program for the Spinner answers. */
+/** What the panel's program for the Spinner answers to calls of its plugins. */
 export function spinnerAnswers(
   windows: FloatingWindows,
   player: Player,

@@ -3,13 +3,13 @@ import type { Answering, telemetryOperations } from '#platform/panel/plugins';
 import type { WindowId } from './floating-windows.ts';
 
 interface TrackedEvent {
-  /** Counts the events. */
+  /** Running number of the event. */
   readonly number: number;
   readonly name: string;
   readonly properties: object;
 }
 
-const mostShown = 20;
+const maxShown = 20;
 
 const store = createStore<{ events: readonly TrackedEvent[] }>(() => ({ events: [] }));
 
@@ -19,11 +19,11 @@ const answers: Answering<typeof telemetryOperations, WindowId> = {
     if (!name) throw new Error('An event without a name');
     store.setState(({ events }) => {
       const number = (events[0]?.number ?? 0) + 1;
-      return { events: [{ number, name, properties }, ...events].slice(0, mostShown) };
+      return { events: [{ number, name, properties }, ...events].slice(0, maxShown) };
     });
     return {};
   },
 };
 
-/** What the panel's statistics have heard from the apps, the latest first. */
+/** All events that the panel's statistics have received from the apps, the latest first. */
 export const statistics = { store, answers };

@@ -14,7 +14,7 @@ const zooms: Readonly<Record<Exclude<TimerZoomSize, 'minimize'>, Zoom>> = {
   small: 'small',
 };
 
-/** What the panel's program for the Timer answers. */
+/** What the panel's program for the Timer answers to calls of its plugins. */
 export function timerAnswers(
   windows: FloatingWindows,
   player: Player,

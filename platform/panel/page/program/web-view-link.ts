@@ -8,7 +8,7 @@ export interface Listening {
 
 interface Program {
   call(said: Extract<Said, { say: 'call' }>): Promise<object>;
-  /** The page begins, perhaps anew. */
+  /** Called when the page has started, or started again. */
   ready?(): void;
   post?(posted: unknown): void;
   touch?(said: Touch): void;
@@ -16,7 +16,7 @@ interface Program {
 
 export type Touch = Extract<Said, { say: 'press' | 'drag' | 'release' }>;
 
-/** What is said between a web view and the program that shows it. */
+/** The messages between a web view and the program that shows it. */
 export class WebViewLink {
   readonly #frame: HTMLIFrameElement;
   readonly #origin: string;
@@ -51,7 +51,7 @@ export class WebViewLink {
     this.#frame.contentWindow?.postMessage(told, this.#origin);
   }
 
-  /** To every listener that the page has for it. */
+  /** Sends an event to every listener that the page has for it. */
   tellEvent(plugin: string, event: string, record: object): void {
     for (const one of this.#listening) {
       if (one.plugin === plugin && one.event === event) this.tell({ tell: 'event', id: one.id, event: record });

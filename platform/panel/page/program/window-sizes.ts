@@ -1,11 +1,11 @@
 import type { MicroAppName, Size } from '#common';
 
-/** A window is as large as its app asks, or shrunk to almost nothing. */
+/** The size that an app asks for its window, or its share of the full screen. */
 export type Zoom = 'small' | 'medium' | 'large' | 'full';
 
 const size = (width: number, height: number): Size => ({ width, height });
 
-/** By which the Spinner's page recognises the panel. */
+/** Window sizes by type of panel. The Spinner's page recognises the type by them. */
 const spinner = {
   small: { small: size(185, 200), medium: size(277, 300), large: size(545, 568) },
   usual: { small: size(280, 303), medium: size(420, 455), large: size(826, 861) },
@@ -20,7 +20,7 @@ export function sizeOf(app: MicroAppName, zoom: Exclude<Zoom, 'full'>, osVersion
   return spinner[family][zoom];
 }
 
-/** Where lists are written there is more to see. */
+/** The editor for lists needs more room. */
 export function editorSize(windowType: string): Size {
   return windowType === 'list' ? size(416, 640) : size(340, 600);
 }

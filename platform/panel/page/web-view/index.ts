@@ -1,7 +1,7 @@
 import type { PluginBridge } from '#platform/panel/plugins';
 import type { Said, Told } from './protocol.ts';
 
-/** How each program's web view names itself. */
+/** The user agent of each program's web view. */
 const userAgents = {
   panel: 'Mozilla/5.0 (Linux; Android 9; SV30; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Safari/537.36',
   android:
@@ -10,8 +10,8 @@ const userAgents = {
 } as const;
 
 /**
- * Runs before the page's own scripts, and lets it find what it finds in the real program: no page around it, the web
- * view's user agent, and the bridge.
+ * Imitates the web view of a program. This runs before the page's own scripts, and hides the page around it, sets the
+ * user agent and adds the bridge.
  */
 export function enter(program: keyof typeof userAgents): void {
   const outside = window.parent;
@@ -84,7 +84,7 @@ export function enter(program: keyof typeof userAgents): void {
   say({ say: 'ready' });
 }
 
-/** A finger may tremble so far without moving anything. */
+/** How far a finger can tremble before it drags the window (pixels). */
 const SLACK = 10;
 
 function followTouches(say: (said: Said) => void): void {

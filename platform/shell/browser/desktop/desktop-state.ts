@@ -7,20 +7,20 @@ import { nextFocus } from './next-focus.ts';
 import type { VirtualView } from './view.ts';
 import type { VirtualWindow } from './window.ts';
 
-/** What the screen must draw anew. */
+/** Tells the screen what to redraw. */
 export type DesktopChanges = {
   window: [window: VirtualWindow];
   gone: [id: number];
   order: [];
-  /** The keyboard belongs to another view. */
+  /** Another view has the keyboard focus. */
   focus: [];
-  /** Displays, menus, trays and what else belongs to no window. */
+  /** Displays, menus, trays and everything else that belongs to no window. */
   desktop: [];
 };
 
 export type DesktopStateEvents = {
   created: [window: VirtualWindow];
-  /** The last of the suite's windows is gone. */
+  /** The last of the suite's windows has closed. */
   emptied: [];
   'window-focused': [window: VirtualWindow];
   'window-blurred': [window: VirtualWindow];
@@ -28,7 +28,7 @@ export type DesktopStateEvents = {
   console: [view: VirtualView, level: string, text: string];
 };
 
-/** Every window on the desktop, whoever owns it: their order, and which has the focus. */
+/** All windows on the desktop, of every application: their stacking order, and which one has the focus. */
 export class DesktopState extends Emitter<DesktopStateEvents> {
   readonly changes = new Emitter<DesktopChanges>();
   readonly platform: Platform;
@@ -41,7 +41,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
   #focused: VirtualWindow | undefined;
   #activeProcess: number | undefined;
   #foreground: DesktopWindow | undefined;
-  /** The wallpaper: the system's own, so it has a window to name but none to draw. */
+  /** The wallpaper. The system reports it as a window, but the screen doesn't draw one. */
   readonly #wallpaper: DesktopWindow;
   #suiteHidden = false;
   #lastId = 0;
@@ -83,12 +83,12 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     return this.#windows;
   }
 
-  /** The suite's own, the oldest first. */
+  /** The suite's own windows, the oldest first. */
   suiteWindows(): VirtualWindow[] {
     return this.#windows.filter(({ owner }) => owner === 'suite').sort((one, other) => one.id - other.id);
   }
 
-  /** The lowest first. */
+  /** All windows in stacking order, the lowest first. */
   order(): VirtualWindow[] {
     return stackOrder(this.#windows);
   }
@@ -117,7 +117,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     this.changes.emit('order');
   }
 
-  /** Gives a window the focus, or the modal child that blocks it. Answers whether one of them has it now. */
+  /** Focuses a window, or the modal child that blocks it. Returns whether that one has the focus now. */
   focus(window: VirtualWindow): boolean {
     return this.eventQueue.batch(() => {
       const target = this.modalChildOf(window) ?? window;
@@ -128,13 +128,13 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     });
   }
 
-  /** A window can't keep the focus any more: it is hidden or minimized, or gives it away. */
+  /** Moves the focus on from a window that was hidden or minimized, or gave it up. */
   passOn(window: VirtualWindow): void {
     if (this.#focused === window) this.#give(this.#heirOf(window));
     else this.#tellForeground();
   }
 
-  /** Whatever has the focus loses it to the wallpaper. */
+  /** Takes the focus from every window, as a click on the wallpaper does. */
   clearFocus(): void {
     this.eventQueue.batch(() => {
       this.#give(undefined);
@@ -160,7 +160,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     });
   }
 
-  /** Takes the foreground from the suite: the application behind it gets it. */
+  /** Takes the foreground from the suite and gives it to the application behind it. */
   deactivateSuite(): boolean {
     const holds = this.#focused?.owner === 'suite' || this.#activeProcess === this.suiteProcessId;
     if (!holds) return false;
@@ -200,7 +200,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     return this.#windows.find((window) => window.handle === handle);
   }
 
-  /** Any application's window as the system would describe it. */
+  /** Describes a window of any application as the system would. */
   describe(handle: WindowHandle): DesktopWindow | undefined {
     if (handle === this.#wallpaper.handle) return this.#wallpaper;
     const window = this.byHandle(handle);
@@ -222,7 +222,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
   #give(next: VirtualWindow | undefined): void {
     const previous = this.#focused;
     this.#focused = next;
-    // A panel takes the keyboard without making its application the active one.
+    // A panel gets the keyboard focus, but doesn't make its application the active one.
     if (next && !(this.platform === 'darwin' && next.type === 'panel')) this.#activeProcess = next.processId;
     if (!next && this.platform !== 'darwin') this.#activeProcess = undefined;
     if (next?.flashing) next.flash(false);

@@ -52,7 +52,7 @@ export class VirtualDisplays extends Emitter<DisplaysEvents> implements Displays
     this.#cursor = to;
   }
 
-  /** Plugs a display in or out, or gives it another size. The last one stays. */
+  /** Adds, removes or resizes a display. The last one can't be removed. */
   apply(change: DisplayChange): void {
     if (change.kind === 'add') {
       this.#lastId += 1;
@@ -81,7 +81,7 @@ export class VirtualDisplays extends Emitter<DisplaysEvents> implements Displays
   }
 }
 
-/** The display that shares most with a rectangle, else the nearest one. */
+/** Returns the display that a rectangle overlaps most, or else the nearest one. */
 export function matchingDisplay(displays: readonly Display[], rect: Rect): Display {
   const best = displays.reduce((one, other) => (shared(other.bounds, rect) > shared(one.bounds, rect) ? other : one));
   if (shared(best.bounds, rect) > 0) return best;

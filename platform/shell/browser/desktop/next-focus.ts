@@ -4,18 +4,18 @@ export interface Candidate {
   readonly id: number;
   readonly processId: number;
   readonly parentId: number | undefined;
-  /** On the screen: shown, not minimized, its application not hidden. */
+  /** Shown, not minimized, and its application not hidden. */
   readonly visible: boolean;
   readonly focusable: boolean;
   readonly clicks: Clicks;
-  /** A modal child keeps the focus away from it. */
+  /** Whether a modal child blocks it. */
   readonly blocked: boolean;
 }
 
 /**
- * Who gets the focus when the window that had it closes, hides or gives it away: its parent, else the topmost window
- * that a person would go on with. On macOS the active application keeps the focus among its own windows, and may be left
- * without any. `stack` is the order of the desktop, the lowest first.
+ * Returns the window to focus when the focused one closes, hides or gives up the focus: its parent, else the topmost
+ * window that the user can work in. On macOS the focus stays within the active application, so there may be none.
+ * `stack` is the stacking order, the lowest first.
  */
 export function nextFocus<Window extends Candidate>(
   stack: readonly Window[],
@@ -29,7 +29,7 @@ export function nextFocus<Window extends Candidate>(
   return platform === 'darwin' ? able.find((window) => window.processId === activeProcess) : able[0];
 }
 
-/** A window that lets clicks through is nothing that a person works in, so it never gets the focus unasked. */
+/** Windows that let clicks through are overlays, so they never get the focus automatically. */
 function canTakeOver(window: Candidate): boolean {
   return window.visible && window.focusable && !window.blocked && window.clicks === 'taken';
 }

@@ -11,8 +11,8 @@ export function limitSize(size: Size, { minimumSize, maximumSize }: Limits): Siz
 }
 
 /**
- * What a person's drag of an edge makes of a window: within its limits, the page in its proportions, the opposite edge
- * staying. `head` is the height that the page doesn't get.
+ * Returns the bounds of a window after the user drags an edge: within the window's size limits, with the page's aspect
+ * ratio kept and the opposite edge fixed. `head` is the height that the page doesn't get.
  */
 export function resizeByEdge(
   before: Rect,

@@ -26,14 +26,14 @@ export interface Owner {
 
 export type CreateView = (window: VirtualWindow, options: ViewOptions) => VirtualView;
 
-/** As long as the way to animated bounds takes on the screen, and a little more. */
+/** How long the screen animates a change of bounds, and a little more. */
 const animationTime = 300;
 
 type Extent = 'normal' | 'maximized' | 'full-screen';
 
 const defaultSize = { width: 800, height: 600 };
 
-/** A window as plain state. Whoever changes it tells the desktop, which tells the screen. */
+/** A window as plain state. Each change is reported to the desktop, which updates the screen. */
 export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow {
   readonly id: number;
   readonly handle: number;
@@ -50,7 +50,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   flashing = false;
   readonly #desktop: DesktopState;
   readonly #createView: CreateView;
-  /** Every view made for this window, attached or not: an unattached one is loaded and runs too. */
+  /** All views created for this window. Those that aren't attached are loaded and run too. */
   readonly #views = new Set<VirtualView>();
   #attached: readonly VirtualView[] = [];
   #focusedView: VirtualView;
@@ -58,7 +58,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   #bounds: Rect;
   #normalBounds: Rect;
   #extent: Extent = 'normal';
-  /** A window that was maximized before it filled the screen is so again afterwards. */
+  /** Whether to maximize the window again when it leaves full screen. */
   #returnsMaximized = false;
   #shown = false;
   #minimized = false;
@@ -70,7 +70,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     this.#desktop = desktop;
     this.#createView = createView;
     this.id = desktop.nextId();
-    // Handles of real windows are even and never small.
+    // Like the handles of real windows: even, and never small.
     this.handle = 0x10000 + this.id * 2;
     ({ owner: this.owner, processId: this.processId, className: this.className } = owner);
     this.frame = options.frame ?? true;
@@ -91,7 +91,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     return this.owner === 'suite' || this.owner === 'developer-tools';
   }
 
-  /** Whether the window is on its way to its bounds, for everybody to see. */
+  /** Whether the screen is animating the window to its new bounds. */
   get animated(): boolean {
     return performance.now() - this.#animatedAt < animationTime;
   }
@@ -140,7 +140,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
       this.#traits = { ...before, ...pickTraits(traits) };
       this.#touch();
       if (traits.level) this.#desktop.changes.emit('order');
-      // On macOS a window keeps the focus that it has.
+      // On macOS a focused window stays focused when it becomes unfocusable.
       if (before.focusable && !this.focusable && this.#desktop.platform !== 'darwin') this.#desktop.passOn(this);
     });
   }
@@ -307,7 +307,10 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     return this.#attached;
   }
 
-  /** What the screen keeps alive: the page, the attached views from below, and those that wait unseen. */
+  /**
+   * All pages that the screen must keep loaded: the window's own, the attached views from the lowest up, and the
+   * unattached ones.
+   */
   allViews(): readonly VirtualView[] {
     return [this.page, ...this.#attached, ...[...this.#views].filter((view) => !this.#attached.includes(view))];
   }
@@ -336,7 +339,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     this.#touch();
   }
 
-  /** Which of the window's pages has the keyboard while the window has the focus. */
+  /** Chooses the page that has the keyboard while the window is focused. */
   focusView(view: VirtualView): void {
     const previous = this.#focusedView;
     if (previous === view || this.destroyed) return;
@@ -358,7 +361,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     this.#touch();
   }
 
-  /** The zoom button of the frame. */
+  /** Called when the user presses the zoom button of the frame. */
   zoom(): void {
     if (this.#zoomAction) this.#zoomAction();
     else if (this.isFullScreen()) this.setFullScreen(false);
@@ -366,7 +369,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     else if (this.#traits.maximizable) this.maximize();
   }
 
-  /** A person drags an edge. */
+  /** Called while the user drags an edge. */
   resizeByHand(wanted: Rect, edge: ResizeEdge, done: boolean): void {
     if (!this.#traits.resizable || this.destroyed) return;
     const bounds = roundRect(resizeByEdge(this.#bounds, wanted, edge, { ...this.#traits, head: this.#headHeight() }));
@@ -374,15 +377,15 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     if (!sameRect(bounds, this.#bounds)) this.emit('will-resize', event, bounds, edge);
     this.#desktop.eventQueue.batch(() => {
       if (!event.prevented) this.setBounds(bounds);
-      // The screen may have drawn what was refused.
+      // The screen may have drawn the refused bounds already, so have it redraw the window.
       else this.#touch();
       if (done) this.#say('resized');
     });
   }
 
   /**
-   * Displays came, went or changed: a window that filled its display fills it again, one with a frame stays whole, and a
-   * lost one comes back.
+   * Called when displays were added, removed or changed. A maximized or full-screen window fills its display again, a
+   * window with a frame is kept fully visible, and one that lies on no display is brought back.
    */
   fitToDisplays(): void {
     const display = this.#desktop.displays.matching(this.#bounds);
@@ -392,7 +395,7 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
     else this.bringBack();
   }
 
-  /** A window that lies on no display comes back to the nearest one. */
+  /** Moves a window that lies on no display to the nearest one. */
   bringBack(): void {
     const { displays } = this.#desktop;
     if (displays.all().some(({ bounds }) => overlaps(bounds, this.#bounds))) return;

@@ -13,7 +13,7 @@ test('a server that never answers ends the load, and one that pauses in its page
   });
   await new Promise<void>((resolve) => elsewhere.listen(0, '127.0.0.1', resolve));
   const address = `http://app.localhost:${(elsewhere.address() as AddressInfo).port}`;
-  const desktop = await openOnScreen({}, { loadPatience: 1000 });
+  const desktop = await openOnScreen({}, { loadTimeout: 1000 });
   try {
     const { page } = desktop.shell.windows.create({});
     await expect(page.load(`${address}/silent`)).rejects.toThrow('ERR_CONNECTION_TIMED_OUT');

@@ -1,16 +1,16 @@
 export interface PolicyHosts {
   /** The page's real origin, which its policy calls 'self'. */
   real: string;
-  /** Its own host on the suite's server, with scheme and port. */
+  /** The page's own host on the suite's server, with scheme and port. */
   own: string;
   /** Every host of the suite's server, with port, for example `*.tessaro.localhost:4000`. */
   all: string;
-  /** The shell's path on every host. */
+  /** The path of the shell's own resources, the same on every host. */
   path: string;
   nonce: string;
 }
 
-/** Who may frame a page is said anew under the names that frame it, and its requests are made safe by the server. */
+/** The server writes `frame-ancestors` itself, with the local names, and makes the page's requests safe. */
 const dropped = new Set([
   'frame-ancestors',
   'upgrade-insecure-requests',
@@ -20,8 +20,8 @@ const dropped = new Set([
 ]);
 
 /**
- * A page's content security policy for its life on the suite's server: what it allowed stays allowed under the names that
- * stand for the real ones, what it forbade stays forbidden, and the shell's own script and sockets work.
+ * Translates a page's content security policy for the suite's server: what it allowed stays allowed under the local
+ * names of the real hosts, what it forbade stays forbidden, and the shell's own script and sockets work.
  */
 export function translatePolicy(header: string, hosts: PolicyHosts): string {
   return header
@@ -53,14 +53,20 @@ function translateOne(policy: string, hosts: PolicyHosts): string {
   return [...directives].map(([name, sources]) => [name, ...new Set(sources)].join(' ')).join('; ');
 }
 
-/** The worker fetches for the page, so what comes is checked under the real name and once more under the server's. */
+/**
+ * The page's worker fetches for it, so the browser checks each response under the real name and again under the local
+ * one.
+ */
 function renameSources(sources: readonly string[], { real, all, path }: PolicyHosts): string[] {
   if (withoutNone(sources).length === 0) return [...sources];
   const own = sources.some((source) => source.toLowerCase() === "'self'") ? [real] : [];
   return [...sources, ...own, `http://${all}${path}`, `ws://${all}${path}`];
 }
 
-/** A nonce would switch 'unsafe-inline' off where that holds, so such a list gets the script's address instead. */
+/**
+ * Allows the shell's script, which runs first. A nonce would disable 'unsafe-inline', so a list that relies on that
+ * gets the script's address instead.
+ */
 function allowFirstScript(sources: readonly string[], { own, path, nonce }: PolicyHosts): string[] {
   const isStrict = sources.some((source) => /^'(nonce-|sha\d|strict-dynamic)/i.test(source));
   const isOpen = !isStrict && sources.some((source) => source.toLowerCase() === "'unsafe-inline'");

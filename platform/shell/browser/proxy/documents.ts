@@ -22,7 +22,7 @@ const decoders: Record<string, () => Transform> = {
   br: createBrotliDecompress,
 };
 
-/** Pages from outside. Each begins with the shell's script, and where it redirects to is decided here. */
+/** Serves pages from outside. The shell's script is put at their start, and their redirects are handled here. */
 export class ProxiedDocuments {
   readonly #addressMap: AddressMap;
   readonly #frameAddresses: FrameAddresses;
@@ -50,7 +50,7 @@ export class ProxiedDocuments {
       ? this.#frameAddresses.forNavigation(outcome.location, session.partition, navigation)
       : undefined;
     if (next) return answer(response, outcome.status, { Location: next });
-    // The frame keeps the document that it has.
+    // The frame keeps its present document.
     if (own) view?.failLoad(outcome.location, -3, 'ERR_ABORTED');
     answer(response, 204);
   }
@@ -95,15 +95,15 @@ export class ProxiedDocuments {
     const begin = injectIntoPage(injectedScriptTag(nonce, referrer), (own) => translatePolicy(own, hosts));
     const decoder = decoders[String(encoding ?? '').toLowerCase()]?.();
     pipeline([received, ...(decoder ? [decoder] : []), begin, response], (error) => {
-      // The browser went on to another page, or the server broke off: then no event of the page tells of it.
+      // No "load-failed" event if the browser went on to another page, or the server broke off the response.
       if (!error || error.code === 'ERR_STREAM_PREMATURE_CLOSE' || kind !== 'document') return;
       view?.failLoad(this.#addressMap.toReal(url.hostname, url.pathname), ...describeFailure(error));
     });
   }
 
   /**
-   * Who may frame the page, for the browser to see to: of the pages that may be doing it, those that its server allows,
-   * and the screen, in which every page is framed.
+   * Returns the policy on who may frame the page, which the browser enforces: the screen, in which every page is
+   * framed, and of the pages that may be framing this one those that its server allows.
    */
   #framingPolicy(
     { url, view, from }: Exchange,

@@ -1,4 +1,4 @@
-/** What a browser calls the ways in which an address can't be reached. */
+/** The browser's error codes for addresses that can't be reached. */
 const failures: Record<string, [code: number, description: string]> = {
   ENOTFOUND: [-105, 'ERR_NAME_NOT_RESOLVED'],
   EAI_AGAIN: [-105, 'ERR_NAME_NOT_RESOLVED'],
@@ -17,7 +17,7 @@ const failures: Record<string, [code: number, description: string]> = {
 };
 
 export function describeFailure(error: unknown): [code: number, description: string] {
-  // Several addresses of one name may have failed, each in its way.
+  // If several addresses of one name failed, there is an error for each. Take the first.
   const { code, errors } = error as { code?: string; errors?: { code?: string }[] };
   return failures[code ?? errors?.[0]?.code ?? ''] ?? [-2, 'ERR_FAILED'];
 }

@@ -1,8 +1,8 @@
 import type { IncomingHttpHeaders } from 'node:http';
 
 /**
- * Whether a page's server lets another page frame it, by both real addresses; nothing when everybody may. Its content
- * security policy says so, and without a word there the older `X-Frame-Options`.
+ * Returns a check whether a page's server lets another page frame it, by both real addresses; undefined if every page
+ * may. Its content security policy decides, or without `frame-ancestors` there the older `X-Frame-Options`.
  */
 export function framingRule(headers: IncomingHttpHeaders, page: string): ((framing: string) => boolean) | undefined {
   const policies = String(headers['content-security-policy'] ?? '').split(',');
@@ -13,14 +13,14 @@ export function framingRule(headers: IncomingHttpHeaders, page: string): ((frami
     lists.every((sources) => sources.some((source) => matches(source, new URL(framing), new URL(page))));
 }
 
-/** One list of sources, in a list of its own so that an empty one counts: it lets nobody in. */
+/** Returns the sources of `frame-ancestors`, wrapped in a list, so that an empty list isn't lost: it allows no page. */
 function ancestorsIn(policy: string): string[][] | undefined {
   const directives = policy.split(';').map((directive) => directive.trim().toLowerCase().split(/\s+/));
   const found = directives.find(([name]) => name === 'frame-ancestors');
   return found && [found.slice(1)];
 }
 
-/** Values that contradict each other let nobody in; unknown ones say nothing. */
+/** Reads `X-Frame-Options`. Contradicting values allow no page; unknown ones are ignored. */
 function olderRule(header: string | string[] | undefined): string[][] {
   const values = new Set(
     String(header ?? '')
@@ -46,7 +46,7 @@ function matches(source: string, framing: URL, page: URL): boolean {
   return fitsScheme(ownScheme, framing) && fitsHost && fitsPort;
 }
 
-/** What is allowed in the clear is allowed encrypted too. */
+/** A source with `http:` also allows `https:`. */
 function fitsScheme(scheme: string, { protocol }: URL): boolean {
   return protocol === scheme || (scheme === 'http:' && protocol === 'https:');
 }

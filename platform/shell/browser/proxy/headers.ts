@@ -4,7 +4,7 @@ import type { Relation } from './site.ts';
 
 export type Headers = Record<string, string>;
 
-/** Belongs to one connection, or is said anew for the other side. */
+/** Request headers that belong to one connection, or that are written again for the real server. */
 const own = new Set([
   'host',
   'connection',
@@ -25,19 +25,19 @@ const own = new Set([
 
 export interface AskedBy {
   userAgent: string;
-  /** What the system's user reads; nothing where only the browser knows. */
+  /** The user's languages; undefined if only the browser knows them. */
   languages: readonly string[] | undefined;
   cookie: string;
-  /** The real origin, where the browser named one. */
+  /** The page's real origin, if the browser sent one. */
   origin: string | undefined;
   referrer: string | undefined;
   relation: Relation;
   destination: string | undefined;
-  /** A page is changed on its way, so the browser's own copy of it is of no use. */
+  /** Whether a page is requested. The proxy modifies pages, so the browser's cached copy can't be revalidated. */
   isPage: boolean;
 }
 
-/** What the real server hears: the browser's own words, with real names in place of the suite's. */
+/** Returns the headers for the real server: the browser's own, with real names in place of the suite's. */
 export function requestHeaders(raw: readonly string[], by: AskedBy): Headers {
   const headers: Headers = {};
   for (let index = 0; index < raw.length; index += 2) {
@@ -65,7 +65,7 @@ export function requestHeaders(raw: readonly string[], by: AskedBy): Headers {
   return headers;
 }
 
-/** Would bind the suite's own names, or is settled by the suite's server. */
+/** Response headers that would apply to the suite's own names, or that the suite's server sets itself. */
 const keptBack = new Set([
   'connection',
   'keep-alive',
@@ -104,16 +104,17 @@ export function responseHeaders(from: IncomingHttpHeaders): Record<string, strin
 }
 
 export interface SharingRequest {
-  /** The asking page's real origin, as the other side heard it, and its name on the suite's server. */
+  /** The requesting page's real origin, as sent to the real server, and its local one. */
   realOrigin: string;
   localOrigin: string;
-  /** Whether cookies went along, whatever the browser was told. */
+  /** Whether cookies were sent with the request, whatever the browser was told. */
   cookies: boolean;
 }
 
 /**
- * The other side's word on who may read its answer, under the names that the browser knows. The browser enforces it; only
- * that an answer with cookies needs an explicit permission is seen to here, because the cookies are added here.
+ * Returns `Access-Control-Allow-Origin` with the local name of the origin that the real server allows. The browser
+ * enforces it, except for one rule that is checked here: a response to a request with cookies needs explicit
+ * permission, and the browser doesn't know of the cookies, because the proxy adds them.
  */
 export function allowedOrigin(from: IncomingHttpHeaders, by: SharingRequest): string | undefined {
   const allowed = from['access-control-allow-origin'];
@@ -122,7 +123,10 @@ export function allowedOrigin(from: IncomingHttpHeaders, by: SharingRequest): st
   return allowed === by.realOrigin ? by.localOrigin : undefined;
 }
 
-/** Whether another page may show the answer at all. To the browser all hosts of the suite are one site. */
+/**
+ * Returns the `Cross-Origin-Resource-Policy`. To the browser all hosts of the suite are one site, so "same-site" must
+ * be checked here.
+ */
 export function resourcePolicy(from: IncomingHttpHeaders, relation: Relation): string {
   const policy = from['cross-origin-resource-policy'];
   const forbidden =

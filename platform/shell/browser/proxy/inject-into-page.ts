@@ -1,10 +1,12 @@
 import { Transform } from 'node:stream';
 import { insertAtStart } from '../server/injected-script.ts';
 
-/** Enough for what stands before a page's first script, and for a policy in its head. */
+/**
+ * How much of a page is buffered (bytes): enough for everything before its first script, and for a policy in its head.
+ */
 const startLength = 16 * 1024;
 
-/** Lets a page through as it comes, with `tag` where it begins and the policies in its head translated. */
+/** Streams a page, with `tag` inserted at its start and the policies in its head translated. */
 export function injectIntoPage(tag: string, translatePolicy: (policy: string) => string): Transform {
   let start: Buffer | undefined = Buffer.alloc(0);
   const begin = (text: Buffer) => insertAtStart(translateHead(text, translatePolicy), tag);

@@ -8,7 +8,7 @@ import type { ShellWindow, ViewOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
 import { soon } from '../polling.fixture.ts';
 
-/** Two real servers on this machine, each a site of its own: `app.localhost` and `api.elsewhere.localhost`. */
+/** Two real servers on this machine, which are different sites: `app.localhost` and `api.elsewhere.localhost`. */
 class RealServers {
   readonly asked: { host: string; path: string; method: string; headers: IncomingHttpHeaders }[] = [];
   readonly #server: Server;

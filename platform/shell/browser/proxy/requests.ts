@@ -11,8 +11,8 @@ import { relationOf } from './site.ts';
 import { originOf, sendUpstream, type UpstreamRequest } from './upstream-request.ts';
 
 /**
- * What pages ask real servers for besides pages: data, pictures, scripts. The browser judges each request by the hosts'
- * names here just as it would by the real ones, so only the names need translating.
+ * Serves everything that pages request from real servers except pages: data, pictures, scripts. The browser checks each
+ * request by the local host names as it would by the real ones, so only the names need translating.
  */
 export class ProxiedRequests {
   readonly #keys: AccessKeys;
@@ -23,7 +23,7 @@ export class ProxiedRequests {
     this.#addressMap = addressMap;
   }
 
-  /** Without a proxy path the page asks its own host. */
+  /** Serves a request. Without a proxy path it is for the page's own host. */
   async serve(exchange: Exchange, session: PageSession): Promise<void> {
     const { request, response, url, proxyPath, view, referrer } = exchange;
     if (request.headers['service-worker'] === 'script') return wrapWorker(response, url);

@@ -3,25 +3,25 @@ import { addTicket, scriptNames, shellPath } from '#platform/shell/wire';
 import type { VirtualView } from '../desktop/view.ts';
 import { answer } from '../server/exchange.ts';
 
-/** The script that answers for the outside when a page asks for something: each outside host has it as its worker. */
+/** The service worker that proxies external requests. Every outside host's local name gets it. */
 export const workerPath = `${shellPath}worker.js`;
 
 const javascript = { 'Content-Type': 'text/javascript; charset=utf-8', 'Service-Worker-Allowed': '/' };
 
-/** Set by `bootPage`, and taken back by a page that finds itself without its worker. */
+/** Set by `bootPage`, and removed by a page that finds that its worker is missing. */
 const workerCookie = 'tessaro-worker=1';
 
 export function hasWorker({ headers }: IncomingMessage): boolean {
   return (headers.cookie ?? '').split('; ').includes(workerCookie);
 }
 
-/** Set with the script of a page's own worker. */
+/** Set when a page's own service worker is installed. */
 const ownWorkerCookie = 'tessaro-own-worker=1';
 
-/** How long a page's own worker may take to bring a page that it has kept. */
-const workerPatience = 8000;
+/** How long a page's own worker may take to show a cached page. */
+const workerTimeout = 8000;
 
-/** A view whose page can't be reached has failed, unless the page's own worker brings one that it has kept. */
+/** Reports a load as failed, unless the page's own worker shows a cached page in time. */
 export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, fail: () => void): void {
   if (!(headers.cookie ?? '').split('; ').includes(ownWorkerCookie)) {
     fail();
@@ -32,13 +32,14 @@ export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, 
     for (const remove of removers) remove();
     then?.();
   };
-  const timer = setTimeout(() => settle(fail), workerPatience);
+  const timer = setTimeout(() => settle(fail), workerTimeout);
   const removers = (['load-started', 'navigated', 'destroyed'] as const).map((name) => view.once(name, () => settle()));
 }
 
 /**
- * The first page of a host in this browser only gets the worker going, so that not even the real page's first picture
- * passes it by. A browser that refuses workers shows the page all the same. `next` is the real page's path with a ticket.
+ * Sends a page that only installs the service worker and then loads the real page, so that the worker sees even the
+ * first requests of that. If the browser refuses workers, the real page loads all the same. `next` is its path with a
+ * ticket.
  */
 export function bootPage(response: ServerResponse, next: string): void {
   const script = `
@@ -56,8 +57,9 @@ export function bootPage(response: ServerResponse, next: string): void {
 }
 
 /**
- * A page's own worker takes the place of this one, so it gets this one's work too, behind its own. Its script needs
- * another address than this one, which a ticket gives it without the real server hearing of it.
+ * Sends the script of a page's own worker, wrapped in the shell's: a host can have only one worker, so this one does
+ * both jobs. Its original script is imported from the same address with a ticket added, which the real server doesn't
+ * see.
  */
 export function wrapWorker(response: ServerResponse, { pathname, search }: URL): void {
   const script =

@@ -2,7 +2,7 @@ import { getPublicSuffix } from 'tough-cookie';
 
 export type Relation = 'same-origin' | 'same-site' | 'cross-site' | 'none';
 
-/** How a browser would call the way from one real address to another. Without a page that asks it is "none". */
+/** Returns the `Sec-Fetch-Site` value of a request from one real address to another; "none" if no page sends it. */
 export function relationOf(from: string | undefined, to: string): Relation {
   if (from === undefined) return 'none';
   if (!URL.canParse(from)) return 'cross-site';
@@ -12,7 +12,7 @@ export function relationOf(from: string | undefined, to: string): Relation {
   return one.protocol === other.protocol && siteOf(one) === siteOf(other) ? 'same-site' : 'cross-site';
 }
 
-/** The name that somebody registered: an address in numbers, or a bare name, is its own. */
+/** Returns the registrable domain. For an IP address or a name without a dot, that is the host name itself. */
 function siteOf({ hostname }: URL): string {
   const isNumber = hostname.startsWith('[') || /^[\d.]+$/.test(hostname);
   return (!isNumber && getPublicSuffix(hostname, { allowSpecialUseDomain: true, ignoreError: true })) || hostname;

@@ -2,14 +2,14 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { keepCookies, prepare, send, type UpstreamRequest } from './upstream-request.ts';
 
-/** Joins a page's socket with the real server's. Once it has agreed, the bytes pass untouched. */
+/** Connects a page's WebSocket to the real server. After the handshake the bytes are passed on unchanged. */
 export async function openTunnel(upstream: UpstreamRequest, socket: Duplex, head: Buffer): Promise<void> {
   const outgoing = await prepare(upstream);
   if ('redirect' in outgoing) throw new Error('A socket follows no redirect');
   const headers = { ...outgoing.headers, Connection: 'Upgrade', Upgrade: 'websocket' };
   const sent = send({ ...outgoing, headers });
   await new Promise<void>((resolve, reject) => {
-    // The page may leave before the server has answered, which shows only while somebody reads.
+    // The page may close before the server has responded. A socket reports that only while it is being read.
     const onLeft = () => sent.destroy(new Error('The page has left'));
     socket.resume().on('end', onLeft).on('close', onLeft);
     sent.on('error', reject);

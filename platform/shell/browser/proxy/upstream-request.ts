@@ -17,18 +17,18 @@ export interface UpstreamRequest {
   view: VirtualView | undefined;
   session: PageSession;
   kind: OutgoingRequest['kind'];
-  /** The real address of the page that asks; nothing when the main process does. */
+  /** The real address of the requesting page; undefined if the main process requests it. */
   from: string | undefined;
   referrer: string | undefined;
-  /** Whether cookies go along and are kept. */
+  /** Whether cookies are sent and stored. */
   cookies: boolean;
-  /** Milliseconds for which the server may be silent before it answers; without them it may take any time. */
+  /** How long the server may take to respond; unlimited by default. */
   timeout?: number;
 }
 
 export type UpstreamResult =
   | { answer: IncomingMessage }
-  /** Another real address, named by the server or by the main process. */
+  /** A redirect by the server or the main process, to a real address. */
   | { location: string; status: number; headers: IncomingHttpHeaders };
 
 export interface Outgoing {
@@ -40,7 +40,7 @@ export interface Outgoing {
 export async function sendUpstream(upstream: UpstreamRequest): Promise<UpstreamResult> {
   const outgoing = await prepare(upstream);
   if ('redirect' in outgoing) {
-    // Decided here, so the other side has no say in who may follow.
+    // Always allowed: the server that redirects has no say in who may follow.
     const headers = {
       'access-control-allow-origin': originOf(upstream.from),
       'access-control-allow-credentials': 'true',
@@ -50,7 +50,7 @@ export async function sendUpstream(upstream: UpstreamRequest): Promise<UpstreamR
   const answer = await new Promise<IncomingMessage>((resolve, reject) => {
     const sent = send(outgoing, upstream.timeout).on('response', resolve).on('error', reject);
     sent.on('timeout', () => sent.destroy(new Unreachable('ETIMEDOUT')));
-    // A page that has begun may pause.
+    // The timeout ends with the first response: a page may pause later.
     sent.once('response', () => sent.setTimeout(0));
     pipeline(upstream.request, sent, (error) => error && reject(error));
   });
@@ -61,7 +61,7 @@ export async function sendUpstream(upstream: UpstreamRequest): Promise<UpstreamR
   return { location: new URL(headers.location, upstream.address).href, status, headers };
 }
 
-/** What the main process makes of a request: another address for it, or what goes out. */
+/** Runs the main process's hooks on a request. Returns where they redirect it, or what to send. */
 export async function prepare(upstream: UpstreamRequest): Promise<{ redirect: string } | Outgoing> {
   const { address, request, view, session, kind } = upstream;
   const described: OutgoingRequest = {
@@ -83,19 +83,19 @@ export function send({ address, method, headers }: Outgoing, timeout?: number) {
   return ask(address, { method, headers, timeout, lookup: lookupLocal(address) });
 }
 
-/** The real server's cookies stay here; the browser never holds them. */
+/** Stores the real server's cookies. The browser never gets them. */
 export function keepCookies({ session, address }: UpstreamRequest, { headers }: IncomingMessage): void {
   for (const text of headers['set-cookie'] ?? []) session.cookies.take(text, address, 'server');
 }
 
-/** A file has no origin that it could tell. */
+/** Returns the `Origin` header of a page; "null" for files. */
 export function originOf(from: string | undefined): string {
   return from === undefined || from.startsWith('file:') ? 'null' : new URL(from).origin;
 }
 
 function headersOf({ address, request, view, session, kind, from, referrer, cookies }: UpstreamRequest): Headers {
   const relation = relationOf(from, address);
-  // A redirect to another server takes nothing along that was meant for the first one.
+  // A redirect to another server must not pass on headers that were meant for the first one.
   const isLoad = kind === 'document' && from === undefined && originOf(view?.url()) === originOf(address);
   const asked = isLoad ? view?.loadOptions : undefined;
   const { Cookie: given, ...extra } = asked?.headers ?? {};
@@ -118,7 +118,7 @@ function contextOf(relation: Relation, kind: UpstreamRequest['kind'], method: st
   return kind === 'document' && method === 'GET' ? 'lax' : 'none';
 }
 
-/** Names below "localhost" are this machine's everywhere in the browser, but not in every system's name service. */
+/** Resolves names below "localhost" to this machine, as browsers do. Not every system's resolver does. */
 function lookupLocal(address: string): LookupFunction | undefined {
   if (!new URL(address).hostname.endsWith('.localhost')) return undefined;
   return (_name, { all }, callback) => {

@@ -1,22 +1,22 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { shellPath } from '#platform/shell/wire';
 
-/** What brings a frame to a document. */
+/** A load of a document in a frame. */
 export interface Navigation {
   view: number | undefined;
-  /** Whether it is the view's own document rather than one framed in it. */
+  /** Whether it is the view's own document, not one framed in it. */
   own: boolean;
-  /** The real address of the page that leads there; nothing when the main process does. */
+  /** The real address of the page that navigates; undefined if the main process does. */
   from: string | undefined;
-  /** As much of that address as the real server may hear. */
+  /** The part of that address that the real server may see. */
   referrer?: string | undefined;
 }
 
-/** The path of a request that goes to another host than its page's, taken apart. */
+/** The parsed path of a request to another host than the page's own. */
 export interface ProxyPath {
-  /** The host whose page asks. */
+  /** The host of the requesting page. */
   host: string;
-  /** Shows that the page belongs to this run. */
+  /** Proves that the page belongs to this run. */
   prefix: string;
   cookies: boolean;
   /** The path on the real server. */
@@ -31,7 +31,7 @@ interface Ticket {
 
 const ticketLife = 60_000;
 
-/** The secret of this run and what is made from it. Whoever lacks it gets nothing from the server. */
+/** The secret of this run and the keys derived from it. Without one of them, the server refuses a request. */
 export class AccessKeys {
   readonly secret = randomBytes(24).toString('base64url');
   readonly #tickets = new Map<string, Ticket>();
@@ -40,7 +40,7 @@ export class AccessKeys {
     return given !== null && same(given, this.secret);
   }
 
-  /** Each host has a cookie of its own, so that one host's cookie opens no other. */
+  /** Returns the value of a host's cookie. Each host has its own, which isn't valid for other hosts. */
   cookie(host: string): string {
     return this.#sign(`cookie ${host}`);
   }
@@ -49,23 +49,29 @@ export class AccessKeys {
     return given !== undefined && same(given, this.cookie(host));
   }
 
-  /** Opens a view's socket, for every document that its frame ever shows: a frame keeps its first name. */
+  /**
+   * The key for a view's socket. It is valid for every document in the view's frame, because a frame keeps its first
+   * name.
+   */
   viewKey(view: number): string {
     return `${view}.${this.#sign(`view ${view}`)}`;
   }
 
-  /** The view that a key opens. */
+  /** Returns the view that a key belongs to; undefined if it isn't valid. */
   readViewKey(key: string | null | undefined): number | undefined {
     const view = Number.parseInt(key ?? '', 10);
     return same(key ?? '', this.viewKey(view)) ? view : undefined;
   }
 
-  /** What a host's pages show when they ask other hosts for pictures, scripts and data: cookies don't go there. */
+  /**
+   * The start of the path of proxied requests, which identifies the requesting host: its cookie isn't sent to other
+   * hosts.
+   */
   proxyPrefix(host: string): string {
     return `${shellPath}via/${host}/${this.#sign(`proxy ${host}`)}/`;
   }
 
-  /** Takes apart the path of a request that came through the proxy. */
+  /** Parses the path of a proxied request; undefined if it isn't valid. */
   readProxyPath(path: string): ProxyPath | undefined {
     const [, host = '', , cookies, rest = ''] =
       /^\/\.tessaro\/via\/([a-z0-9.-]+)\/([\w-]+)\/([io])(\/.*)$/.exec(path) ?? [];
@@ -75,7 +81,7 @@ export class AccessKeys {
       : undefined;
   }
 
-  /** Lets a frame load one document of a host and earn the host's cookie with it. */
+  /** Issues a ticket that lets a frame load one document of a host. The response sets the host's cookie. */
   issueTicket(host: string, navigation: Navigation, life = ticketLife): string {
     const now = Date.now();
     for (const [old, { ends }] of this.#tickets) if (ends < now) this.#tickets.delete(old);
@@ -84,7 +90,7 @@ export class AccessKeys {
     return ticket;
   }
 
-  /** Once. */
+  /** Returns what a ticket was issued for; undefined if it isn't valid. Each can be used once. */
   redeemTicket(given: string | undefined, host: string): Navigation | undefined {
     const ticket = this.#tickets.get(given ?? '');
     if (!ticket || ticket.host !== host || ticket.ends < Date.now()) return undefined;
@@ -92,7 +98,7 @@ export class AccessKeys {
     return ticket.navigation;
   }
 
-  /** A short name for a text, the same during this run. */
+  /** Returns a short hash of a text, the same during this run. */
   digest(text: string): string {
     return this.#sign(`digest ${text}`);
   }

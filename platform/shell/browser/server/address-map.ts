@@ -5,7 +5,7 @@ import { fileBelow } from '#common/node';
 import { appOfPage } from '#platform/shell';
 import { domain, proxiedOrigin, proxyHost } from '#platform/shell/wire';
 
-/** Where a real address is reached on the suite's own server. */
+/** The local address of a real one, on the suite's own server. */
 export interface ServerAddress {
   host: string;
   /** Path, query and hash. */
@@ -13,8 +13,8 @@ export interface ServerAddress {
 }
 
 /**
- * Between real addresses and those of the server. The suite's pages are files below a few folders; which app a file
- * belongs to, and so which host hands it out, shows in its path.
+ * Translates between real addresses and those of the suite's server. The suite's pages are files in a few folders.
+ * Their path tells which app they belong to, and so which host serves them.
  */
 export class AddressMap {
   readonly #roots: readonly string[];
@@ -23,7 +23,7 @@ export class AddressMap {
     this.#roots = roots.map((root) => resolve(root));
   }
 
-  /** Nothing when no host may hand the address out. */
+  /** Returns the server's address for a real one; undefined if no host may serve it. */
   toServer(address: string, partition: string | undefined): ServerAddress | undefined {
     if (!URL.canParse(address)) return undefined;
     const url = new URL(address);
@@ -39,7 +39,7 @@ export class AddressMap {
     return { host: `${appOfPage(path)}.${domain}`, path: `${prefix(index)}${path}${rest}` };
   }
 
-  /** The real address of what a host shows under a path, with the query and hash that follow it. */
+  /** Returns the real address for a host and path of the server. The path may have a query and a hash. */
   toReal(hostname: string, path: string): string {
     const outside = proxiedOrigin(hostname);
     if (outside) return `${outside.origin}${path}`;
@@ -48,14 +48,16 @@ export class AddressMap {
     return `${root}${path.slice(prefix(index).length)}`;
   }
 
-  /** An address that a page names. Its own links lead to the server's names; others are real already. */
+  /**
+   * Returns the real address for one that a page uses: either a local one, as in its own links, or already a real one.
+   */
   nameReal(address: string): string {
     if (!URL.canParse(address)) return address;
     const { hostname, pathname, search, hash } = new URL(address);
     return hostname.endsWith(`.${domain}`) ? this.toReal(hostname, `${pathname}${search}${hash}`) : address;
   }
 
-  /** The file that a real address names, while it lies in one of the folders. */
+  /** Returns the path of the file at a real address, if it lies in one of the folders. */
   fileOf(address: string): string | undefined {
     const { protocol, pathname } = new URL(address);
     if (protocol !== 'file:') return undefined;
@@ -64,7 +66,7 @@ export class AddressMap {
   }
 }
 
-/** Names a cookie store in a host name; the hash keeps apart what the letters don't. */
+/** Returns a cookie store's name for use in a host name. The hash distinguishes names that have the same letters. */
 export function storeName(partition: string | undefined): string {
   if (partition === undefined) return '';
   const letters = partition.toLowerCase().replace(/[^a-z0-9]+/g, '');

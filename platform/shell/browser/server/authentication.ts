@@ -9,16 +9,16 @@ import type { Exchange } from './exchange.ts';
 
 const cookieName = '__Host-tessaro';
 
-/** Set by a view's own document as it leaves for another one, because a request doesn't tell a window from a frame. */
+/** Set by a view's own document when it navigates, because a request doesn't tell a window's page from a framed one. */
 const leavingCookie = 'tessaro-leaving';
 
-/** Lets in whom the keys admit, and finds out which view asks for what. */
+/** Checks the keys of requests, and finds out which view each comes from. */
 export class Authentication {
   readonly #keys: AccessKeys;
   readonly #addressMap: AddressMap;
   readonly #views: ReadonlyMap<number, VirtualView>;
   readonly #documentViews = new DocumentViews();
-  /** The port that the suite's names must be asked at. */
+  /** The server's port. Requests with another port in `Host` are refused. */
   port = 0;
 
   constructor(keys: AccessKeys, addressMap: AddressMap, views: ReadonlyMap<number, VirtualView>) {
@@ -27,12 +27,15 @@ export class Authentication {
     this.#views = views;
   }
 
-  /** Nothing for a stranger. Whoever comes with a ticket or the run's secret gets the host's cookie for what follows. */
+  /**
+   * Returns undefined if the request isn't allowed. One with a ticket or the run's secret also gets the host's cookie.
+   */
   authenticate(request: IncomingMessage, response: ServerResponse): Exchange | undefined {
     const { address, ticket } = takeTicket(request.url ?? '/');
     const url = this.#addressOf(request, address);
     if (!url) return undefined;
-    // A page that its own worker has kept never asks for itself: its first script brings the ticket in the referrer.
+    // A page from its own worker's cache is never requested from the server, so its ticket comes in the referrer of its
+    // first script.
     const referring = takeTicket(request.headers.referer ?? '');
     const navigation = this.#keys.redeemTicket(ticket ?? referring.ticket, url.hostname);
     const hasSecret = url.hostname === domain && this.#keys.isSecret(url.searchParams.get('key'));
@@ -50,13 +53,16 @@ export class Authentication {
     };
   }
 
-  /** The address of a socket that a page of the very host opens. */
+  /** Returns the address of a WebSocket to the page's own host; undefined if it isn't allowed. */
   authenticateSocket(request: IncomingMessage): URL | undefined {
     const url = this.#addressOf(request, request.url ?? '/');
     return url && mayConnect(this.#factsOf(request, url, false)) ? url : undefined;
   }
 
-  /** A socket to the outside shows a signed path instead of a cookie, and comes from the host that the path is for. */
+  /**
+   * Checks a WebSocket to an external host. It has a signed path instead of a cookie, and must come from the host in
+   * that path.
+   */
   authenticateProxySocket(request: IncomingMessage): Pick<Exchange, 'url' | 'proxyPath' | 'view'> | undefined {
     const url = this.#addressOf(request, request.url ?? '/');
     const proxyPath = url && this.#proxyPathOf(url);
@@ -65,7 +71,7 @@ export class Authentication {
     return { url, proxyPath, view: this.#views.get(this.#documentViews.viewAsking('', host) ?? 0) };
   }
 
-  /** A page reaches other hosts with the cookies of its own store and no others. */
+  /** Reads the path of a proxied request. Returns undefined if the two hosts belong to different cookie stores. */
   #proxyPathOf({ hostname, pathname }: URL): ProxyPath | undefined {
     const proxyPath = this.#keys.readProxyPath(pathname);
     const staysInStore =
@@ -96,7 +102,10 @@ export class Authentication {
     return { view, kind, from: navigation ? navigation.from : this.#addressMap.toReal(url.hostname, '/'), referrer };
   }
 
-  /** A name that merely leads to this machine, as an attacker's may, is not one of the suite's. */
+  /**
+   * Returns the requested address; undefined if the host isn't one of the suite's. An attacker's domain may resolve to
+   * this machine too.
+   */
   #addressOf(request: IncomingMessage, path: string): URL | undefined {
     const [, host = '', port] = /^([a-z0-9._-]+):(\d+)$/.exec(request.headers.host ?? '') ?? [];
     const isOwn = (host === domain || host.endsWith(`.${domain}`)) && Number(port) === this.port;

@@ -20,7 +20,7 @@ export interface Drawable {
   power: VirtualPower;
 }
 
-/** What a frame needs to load a view's document. */
+/** The properties that a frame needs to load a view's document. */
 export type Frame = Pick<DrawnView, 'src' | 'name' | 'trusted'>;
 
 export function drawDesktop({ desktop, application, menus, trays, power }: Drawable): DrawnDesktop {

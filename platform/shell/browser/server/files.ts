@@ -4,7 +4,7 @@ import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:
 import { fileTypeOf, readRange } from '#common/node';
 import { insertAtStart } from './injected-script.ts';
 
-/** Hands out a file; a page begins with `injectedScriptTag`. Answers whether there is such a file. */
+/** Sends a file; pages get `injectedScriptTag` at their start. Returns whether the file exists. */
 export async function sendFile(
   path: string,
   request: IncomingMessage,

@@ -4,7 +4,7 @@ import type { VirtualView } from '../desktop/view.ts';
 import type { AccessKeys, Navigation } from './access-keys.ts';
 import type { AddressMap } from './address-map.ts';
 
-/** Where frames go: from real addresses to those of the server, each with the ticket that lets it in. */
+/** Translates the real addresses that frames load to those of the server, each with the ticket that it needs. */
 export class FrameAddresses {
   readonly #keys: AccessKeys;
   readonly #addressMap: AddressMap;
@@ -23,7 +23,7 @@ export class FrameAddresses {
     this.#originOf = originOf;
   }
 
-  /** Nothing for an address that no host may show. */
+  /** Returns the address for a load by the main process; undefined if no host may serve it. */
   forLoad(address: string, partition: string | undefined, navigation: Navigation): string | undefined {
     const location = this.#addressMap.toServer(address, partition);
     if (!location) return undefined;
@@ -33,12 +33,12 @@ export class FrameAddresses {
     );
   }
 
-  /** Where the pages are reached that hold a view's rights. */
+  /** Returns the server's origins for the pages that have a view's rights. */
   trustedOrigins(view: VirtualView): string[] {
     const { rights, partition } = view.options;
     const url = view.url();
     return (rights?.origins ?? []).flatMap((origin) => {
-      // Which app's host a file comes from shows in its own path only.
+      // For a file, only its full path tells which app's host serves it.
       const isFile = origin.startsWith('file:') && url.startsWith(origin);
       const location = this.#addressMap.toServer(isFile ? url : origin, partition);
       return location ? [this.#originOf(location.host)] : [];
@@ -46,8 +46,9 @@ export class FrameAddresses {
   }
 
   /**
-   * Where a page leads its frame. An address of a registered scheme goes to the application and the frame stays, as it
-   * does for any other that is not on the web; only the suite's own pages may lead to its files.
+   * Returns the address for a navigation by a page; undefined if the frame must stay where it is. An address of a
+   * registered scheme is passed to the application, and others that aren't on the web are ignored. Only the suite's own
+   * pages may open its files.
    */
   forNavigation(address: string, partition: string | undefined, navigation: Navigation): string | undefined {
     if (this.#application.openScheme(address)) return undefined;

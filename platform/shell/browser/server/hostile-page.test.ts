@@ -8,7 +8,7 @@ import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
 import { soon } from '../polling.fixture.ts';
 import { storeName } from './address-map.ts';
 
-/** What a page from elsewhere may try while it lies on the same screen as the suite's own. */
+/** A server with a hostile page, which lies on the same screen as the suite's own pages. */
 let elsewhere: Server;
 const asked: string[] = [];
 let desktop: OnScreen;
@@ -38,7 +38,7 @@ async function open(address: string, rights?: PageRights): Promise<[Frame, Shell
   return [await desktop.frameOf(window.page), window];
 }
 
-/** Speaks to the main process as this very page, past the script that the page begins with. */
+/** Opens a socket to the main process with the page's own key, without the shell's script. */
 const speak = (...messages: readonly string[]) => `(async () => {
   const frame = document.body.appendChild(document.createElement('iframe'));
   const { get } = Object.getOwnPropertyDescriptor(frame.contentWindow, 'name');

@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { assetNames, type PageSettings, scriptNames, shellPath } from '#platform/shell/wire';
 
 /**
- * Stands where every document begins. The address is the same for all, because a page's own worker may bring a document
- * back that was kept long ago; whose document it is shows in the referrer, whatever the page's own policy is.
+ * Returns the script tag that is inserted at the start of every document. Its address is the same for all, because a
+ * page's own worker may show a document that it cached long ago. The referrer tells which document the script is for,
+ * so it is always sent, whatever the page's own policy is.
  */
 export function injectedScriptTag(nonce = '', referrer = ''): string {
   const facts = `nonce="${nonce}" data-referrer="${referrer.replaceAll('&', '&amp;').replaceAll('"', '%22')}"`;
@@ -13,7 +14,7 @@ export function injectedScriptTag(nonce = '', referrer = ''): string {
 
 export const injectedScriptPath = `${shellPath}injected.js`;
 
-/** The scripts that the shell gives to pages, read and joined once. */
+/** The scripts that the shell injects into pages. They are read and joined once. */
 export class InjectedScripts {
   readonly #assets: string;
   readonly #files = new Map<string, string>();
@@ -56,8 +57,8 @@ export class InjectedScripts {
 }
 
 /**
- * Puts a tag where a document begins, so that nothing of the document's own runs before it. Only ASCII letters are looked
- * at and added, which stand the same in every encoding but UTF-16. `start` must hold the document's first kilobytes.
+ * Inserts a tag at the start of a document, before anything of its own can run. Only ASCII characters are read and
+ * inserted, which are the same in every encoding except UTF-16. `start` must contain the document's first kilobytes.
  */
 export function insertAtStart(start: Buffer, tag: string): Buffer {
   const text = start.toString('latin1');

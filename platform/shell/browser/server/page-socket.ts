@@ -4,7 +4,7 @@ import type { PageConnection, VirtualView } from '../desktop/view.ts';
 import type { Log } from '../log.ts';
 import type { AddressMap } from './address-map.ts';
 
-/** The socket of one document. Between it and the main process lie only the letters of the message. */
+/** The socket of one document. Messages are passed as text only. */
 class PageSocket implements PageConnection {
   readonly origin: string;
   readonly #socket: WebSocket;
@@ -23,7 +23,7 @@ class PageSocket implements PageConnection {
   }
 }
 
-/** `hostname` is what the browser says of the document that opened the socket. */
+/** Connects a document's socket to its view. `hostname` is the document's host, as the browser reports it. */
 export function connectPage(
   socket: WebSocket,
   view: VirtualView,
@@ -38,7 +38,7 @@ export function connectPage(
     try {
       view.receive(makeReal(decode<FromPage>(data.toString()), hostname, addressMap), link);
     } catch (error) {
-      // A page may say anything, and no page may end the suite.
+      // A page may send anything, and must not be able to crash the suite.
       log.error(`What page ${view.id} said can't be dealt with:`, error);
     }
   });
@@ -46,7 +46,10 @@ export function connectPage(
   socket.on('error', () => socket.terminate());
 }
 
-/** A document names any address that it wants a window for, but of itself only where on its own host it lies. */
+/**
+ * Replaces the address in a message by the real one. A document may ask for a window with any address, but for its own
+ * address it only reports the path: the host comes from the browser.
+ */
 function makeReal(message: FromPage, hostname: string, addressMap: AddressMap): FromPage {
   if (message.type === 'window-open') return { ...message, url: addressMap.nameReal(message.url) };
   if (message.type !== 'started' && message.type !== 'loaded' && message.type !== 'url') return message;

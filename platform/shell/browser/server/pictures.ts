@@ -10,7 +10,10 @@ const types: Record<string, string> = {
 
 const read = new Map<string, string>();
 
-/** A picture that the screen can show: a data address as it is, a file as one. A missing file is an empty picture. */
+/**
+ * Returns a picture as a data address, which the screen can show. Data addresses are returned unchanged. If the file is
+ * missing, the result is empty.
+ */
 export function asPicture(image: string): string {
   if (image === '' || image.startsWith('data:')) return image;
   const known = read.get(image);
@@ -19,7 +22,7 @@ export function asPicture(image: string): string {
   try {
     picture = `data:${types[extname(image).toLowerCase()] ?? 'image/png'};base64,${readFileSync(image, 'base64')}`;
   } catch {
-    // The screen draws its own sign for a window or tray without a picture.
+    // The screen draws a default icon for a window or tray without a picture.
   }
   read.set(image, picture);
   return picture;

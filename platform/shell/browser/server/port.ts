@@ -2,17 +2,17 @@ import type { Log } from '../log.ts';
 import type { SystemRecord } from '../system/system-record.ts';
 import type { ShellServer } from './server.ts';
 
-/** Below the ports that systems hand out by themselves, so that a kept one is free at the next start. */
+/** Below the ports that systems assign automatically, so that a saved one is free at the next start. */
 const range = { first: 20_000, count: 12_000 };
 
 type Listener = Pick<ShellServer, 'listen'>;
 
-/** Another program listens there, or the system keeps the port for itself, as Windows does with whole ranges. */
+/** Errors of a port that another program uses, or that the system reserves, as Windows does with whole ranges. */
 const unusable = new Set(['EADDRINUSE', 'EACCES']);
 
 /**
- * Listens on the wanted port, or on the one that this user-data folder has kept since its first start: the pages' own
- * storage in the browser hangs on it.
+ * Listens on the wanted port, or on the one that was saved for this user-data folder at its first start: the browser
+ * stores the pages' data by port.
  */
 export async function listenOnOwnPort(
   server: Listener,

@@ -17,11 +17,11 @@ interface Parts extends Drawable {
   log: Log;
 }
 
-/** Keeps the one screen true to the desktop. Another that connects takes over, and every page loads anew there. */
+/** Keeps the screen up to date. If another browser tab connects, it takes over, and every page loads again there. */
 export class ScreenSocket {
   readonly #parts: Parts;
   #socket: WebSocket | undefined;
-  /** A frame loads when its number grows, so its address and name must stay while the number does. */
+  /** By view id. A frame loads again when `load` increases, so its address and name must stay the same until then. */
   readonly #frames = new Map<number, Frame & { load: number }>();
   readonly #windows = new Set<VirtualWindow>();
   readonly #due = new Set<'desktop' | 'order' | 'focus'>();
@@ -77,7 +77,7 @@ export class ScreenSocket {
         this.#parts.questions.send = (question) => this.#tell(question);
       }
     } catch (error) {
-      // A menu's entry or a window's owner may fail, and a program with the person's cookie may say anything.
+      // A menu entry's action may throw, and another program that has the user's cookie may send anything.
       this.#parts.log.error('What the person did failed:', error);
     }
   }
@@ -88,7 +88,7 @@ export class ScreenSocket {
     this.#flush();
   }
 
-  /** Changes come in bursts; the screen gets what stands at the end of one. */
+  /** Changes come in bursts, so only the state at the end of a burst is sent to the screen. */
   #schedule(): void {
     if (this.#scheduled) return;
     this.#scheduled = true;
@@ -118,7 +118,7 @@ export class ScreenSocket {
     this.#socket?.send(encode(message));
   }
 
-  /** Nothing for a view that has no address yet, or one that no host may show. */
+  /** Returns undefined if the view has no address yet, or one that no host may serve. */
   #frameOf(view: VirtualView): Frame | undefined {
     const known = this.#frames.get(view.id);
     if (known?.load === view.loadNumber) return known;
@@ -126,7 +126,7 @@ export class ScreenSocket {
     const navigation = { view: view.id, own: true, from: undefined };
     const src = this.#parts.frameAddresses.forLoad(view.url(), view.options.partition, navigation);
     if (!src) {
-      // After this drawing, for it changes what is drawn.
+      // Later, because it changes the state that is being drawn.
       if (view.isLoading()) setImmediate(() => view.failLoad(view.url(), -300, 'ERR_INVALID_URL'));
       return undefined;
     }

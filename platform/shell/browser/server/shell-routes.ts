@@ -9,7 +9,7 @@ import { answer, type Exchange } from './exchange.ts';
 import type { FrameAddresses } from './frame-addresses.ts';
 import type { InjectedScripts } from './injected-script.ts';
 
-/** What a browser tells another site of the page that leads there. */
+/** Returns the referrer that a browser sends to another site. */
 function originOnly(referrer: string): string {
   return `${new URL(referrer).origin}/`;
 }
@@ -19,7 +19,7 @@ type Route = (exchange: Exchange, session: PageSession) => void | Promise<void>;
 const plain = { 'Content-Type': 'text/plain; charset=utf-8' };
 const javascript = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' };
 
-/** What every host hands out to its own pages besides what is theirs. */
+/** Serves what every host offers to its own pages below `shellPath`. */
 export class ShellRoutes {
   readonly #keys: AccessKeys;
   readonly #addressMap: AddressMap;
@@ -60,7 +60,7 @@ export class ShellRoutes {
     else answer(response, 404);
   }
 
-  /** The browser keeps it, and what it made of it, as long as the script stays the same. */
+  /** Sends the injected script. The browser caches it, compiled too, until it changes. */
   #sendInjected({ request, response, url, view }: Exchange): void {
     const settings = { userAgent: view?.userAgent() ?? '', proxyPrefix: this.#keys.proxyPrefix(url.hostname) };
     const script = this.#scripts.first(settings, view?.options.bridge);
@@ -69,7 +69,7 @@ export class ShellRoutes {
     else answer(response, 200, { ...javascript, ETag: tag }, script);
   }
 
-  /** A page leads its frame to another host, where it needs a ticket. Other addresses leave the frame where it is. */
+  /** Handles a navigation to another host, which needs a ticket. For other addresses the frame stays where it is. */
   #go({ request, response, url, view, kind, referrer }: Exchange, session: PageSession): void {
     const from = this.#addressMap.toReal(url.hostname, '/');
     const navigation = { view: view?.id, own: kind === 'document', from, referrer: referrer && originOnly(referrer) };
@@ -78,7 +78,7 @@ export class ShellRoutes {
     else answer(response, 204);
   }
 
-  /** `document.cookie` of a page from outside: it reads with GET and writes with POST. */
+  /** Serves `document.cookie` of a page from outside: GET reads, POST writes. */
   async #serveCookies({ request, response, url }: Exchange, session: PageSession): Promise<void> {
     const page = this.#pageOf(url);
     if (!proxiedOrigin(url.hostname)) return answer(response, 404);
@@ -86,7 +86,7 @@ export class ShellRoutes {
     return answer(response, 200, plain, session.cookies.visibleTo(page));
   }
 
-  /** Without a handler a page may what its browser lets it. */
+  /** Asks the permission handler. Without one, everything is left to the browser. */
   async #askPermission({ response, url }: Exchange, { hooks }: PageSession): Promise<void> {
     const name = url.searchParams.get('name') ?? '';
     const page = this.#pageOf(url);
@@ -95,7 +95,7 @@ export class ShellRoutes {
     answer(response, 200, plain, granted ? 'granted' : 'denied');
   }
 
-  /** Whoever answers for the screen picks what the page may see of it. */
+  /** Asks the handler which part of the screen the page may capture. */
   async #askDisplayMedia({ response, url, view }: Exchange, { hooks }: PageSession): Promise<void> {
     const [audio, video] = [url.searchParams.has('audio'), url.searchParams.has('video')];
     const wish = { pageId: view?.id ?? 0, url: this.#pageOf(url), audio, video };
@@ -106,7 +106,10 @@ export class ShellRoutes {
     answer(response, 200, plain, source ?? 'denied');
   }
 
-  /** The page that asks, by the path that it names. Whatever else it names, it is a page of its own host. */
+  /**
+   * Returns the real address of the requesting page. Only the path comes from the page itself, so it is always a page
+   * of its own host.
+   */
   #pageOf(url: URL): string {
     const { pathname } = new URL(url.searchParams.get('at') ?? '/', url.origin);
     return this.#addressMap.toReal(url.hostname, pathname);

@@ -4,7 +4,7 @@ import { answer, type Exchange, isolation } from './exchange.ts';
 import { sendFile } from './files.ts';
 import { injectedScriptTag } from './injected-script.ts';
 
-/** The suite's own pages: files, each from its app's host. To the main process their addresses are those of the files. */
+/** Serves the suite's own pages: files, each from its app's host. The main process sees the files' addresses. */
 export class SuitePages {
   readonly #addressMap: AddressMap;
 

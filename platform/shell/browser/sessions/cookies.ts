@@ -8,10 +8,10 @@ import type { Log } from '../log.ts';
 
 export type SameSiteContext = 'strict' | 'lax' | 'none';
 
-/** Writes come in bursts while a page loads; one file write serves them all. */
+/** How long changes are collected before the file is written: they come in bursts while a page loads. */
 const saveDelay = 300;
 
-/** One cookie store, kept encrypted in a file. Cookies without an end live as long as the suite. */
+/** One cookie store, saved in an encrypted file. Session cookies are lost when the suite ends. */
 export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
   readonly #path: string;
   readonly #encryption: Encryption;
@@ -58,24 +58,24 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
   /** The `Cookie` header of a request; empty when there is none to send. */
   header(url: string, context: SameSiteContext): string {
     const cookies = this.#matching(url, context, true);
-    // A cookie that says nothing of other sites is "lax" to a browser, but "none" to the jar.
+    // A cookie without `SameSite` counts as "lax" in a browser, but as "none" in the jar.
     return asHeader(
       context === 'none' ? cookies.filter(({ sameSite }) => sameSite?.toLowerCase() === 'none') : cookies,
     );
   }
 
-  /** What `document.cookie` reads. */
+  /** Returns what a page reads from `document.cookie`. */
   visibleTo(url: string): string {
     return asHeader(this.#matching(url, 'strict', false));
   }
 
-  /** Takes a `Set-Cookie` header, or what a page writes to `document.cookie`, which can't touch HTTP-only cookies. */
+  /** Stores a `Set-Cookie` header, or what a page writes to `document.cookie`, which can't change HTTP-only cookies. */
   take(text: string, url: string, from: 'server' | 'page'): void {
     const cookie = JarCookie.parse(text, { loose: true });
     if (cookie) this.#put(cookie, url, from === 'server');
   }
 
-  /** Writes at once what waits to be written. A full disk costs the cookies, not the suite. */
+  /** Saves waiting changes at once. If the disk is full, the cookies are lost, but the suite goes on. */
   flush(): void {
     if (!this.#saving) return;
     clearTimeout(this.#saving);
@@ -116,7 +116,7 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
   }
 
   #all(): JarCookie[] {
-    // The memory store answers before the call returns.
+    // The memory store calls back synchronously.
     let all: JarCookie[] = [];
     this.#store.getAllCookies((_error, cookies) => {
       all = cookies ?? [];

@@ -51,7 +51,7 @@ export class PageSession implements Session {
     this.cookies.clear();
   }
 
-  /** The remover leaves a later hook alone. */
+  /** Sets a hook. The returned function removes it, unless a later one has replaced it. */
   #set<Name extends keyof Hooks>(name: Name, hook: Hooks[Name]): Remover {
     const hooks: Partial<Hooks> = this.hooks;
     hooks[name] = hook;

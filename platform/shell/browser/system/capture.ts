@@ -6,8 +6,8 @@ import type { VirtualWindow } from '../desktop/window.ts';
 import type { ScreenQuestions } from './screen-questions.ts';
 
 /**
- * Takes a PNG of a part of the browser's page that shows `mark`, in the given size; nothing when there is no such page. The
- * browser that the suite starts itself can do it without a sign on the screen.
+ * Takes a PNG of a region of the browser's page that shows `mark`, in the given size; undefined if there is no such
+ * page. Only the browser that the suite starts itself can do this. The user sees no sign of it.
  */
 export type Photograph = (region: Rect, size: Size, mark: string) => Promise<Uint8Array | undefined>;
 
@@ -64,7 +64,10 @@ export class ScreenCapture implements Capture {
   }
 }
 
-/** What a person knows as a window: the taskbar shows it, and it is no clear one, whose picture would be black. */
+/**
+ * Whether the user would see it as a window: it is in the taskbar, and it isn't transparent, because its picture would
+ * be black.
+ */
 function canBeShared(window: VirtualWindow): boolean {
   return window.visible && !window.parent && !window.transparent && !window.traits().skipTaskbar;
 }

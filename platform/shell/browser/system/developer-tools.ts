@@ -4,7 +4,7 @@ import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { VirtualView } from '../desktop/view.ts';
 import type { Owner, VirtualWindow } from '../desktop/window.ts';
 
-const longestLog = 300;
+const maxLogLength = 300;
 
 interface Tools {
   view: VirtualView;
@@ -12,7 +12,7 @@ interface Tools {
   log: readonly LogLine[];
 }
 
-/** A window for each page that is looked into: what the page logs, and a line that runs scripts in it. */
+/** Opens a window with developer tools for a page: its log, and a field for running scripts in it. */
 export class DeveloperTools {
   readonly #desktop: DesktopState;
   readonly #openWindow: (options: WindowOptions, owner: Owner) => VirtualWindow;
@@ -73,7 +73,7 @@ export class DeveloperTools {
   }
 
   #add(tools: Tools, line: LogLine): void {
-    tools.log = [...tools.log, line].slice(-longestLog);
+    tools.log = [...tools.log, line].slice(-maxLogLength);
     if (!tools.window.destroyed) this.#desktop.changes.emit('window', tools.window);
   }
 }

@@ -18,7 +18,7 @@ export class FileKeyEncryption implements Encryption {
     this.#path = join(folder, 'encryption.key');
   }
 
-  /** Without its key nothing can be said of a file: whoever asks must not take it for damaged. */
+  /** Whether the key can be read. If not, callers must not treat their encrypted files as damaged. */
   isAvailable(): boolean {
     try {
       this.#loadKey();
@@ -44,13 +44,17 @@ export class FileKeyEncryption implements Encryption {
     return Buffer.concat([decipher.update(sealed.subarray(bodyStart)), decipher.final()]).toString('utf8');
   }
 
-  /** What can't be read now may be read later, so it is never replaced: everything encrypted with it would be lost. */
+  /**
+   * Loads the key, or creates the first one. An unreadable key is never replaced, because it may be readable later, and
+   * everything encrypted with it would be lost.
+   */
   #loadKey(): Buffer {
     if (this.#key) return this.#key;
     createFile(this.#path, randomBytes(keyLength));
     let key = readFileSync(this.#path);
     if (key.length !== keyLength) {
-      // No key at all, as an old crash may have left it: what it had encrypted is lost, and the next sign-in needs one.
+      // The file has no complete key, perhaps because of a crash. What was encrypted with it is lost, so start with a
+      // new one.
       renameSync(this.#path, `${this.#path}.damaged-${Date.now()}`);
       createFile(this.#path, randomBytes(keyLength));
       key = readFileSync(this.#path);

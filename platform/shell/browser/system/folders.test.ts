@@ -11,7 +11,7 @@ afterEach(() => {
   Object.defineProperty(process, 'platform', { value: here });
 });
 
-/** As Windows exports a text with variables: its bytes, in lines of 80 signs. */
+/** Encodes a text with variables as Windows exports it: its bytes, in lines of 80 characters. */
 function variable(text: string): string {
   const bytes = [...Buffer.from(`${text}\0`, 'utf16le')].map((byte) => byte.toString(16).padStart(2, '0'));
   return `hex(2):${bytes.join(',').replace(/(.{60},)/g, '$1\\\r\n  ')}`;

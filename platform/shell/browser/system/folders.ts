@@ -6,8 +6,8 @@ import { join, resolve } from 'node:path';
 import type { Folder } from '#platform/shell';
 
 /**
- * Where the suite keeps its files. A user-data folder given at the start holds all the others, so that two runs never
- * meet; without one they are the user's own.
+ * Returns the folders for the suite's files. If a user-data folder is given, all others lie in it, so that two runs
+ * never share files; otherwise they are the user's own.
  */
 export function chooseFolders(userData: string | undefined, name: string): Record<Folder, string> {
   const folders = userData === undefined ? ownFolders(name) : foldersIn(resolve(userData));
@@ -20,7 +20,7 @@ export function chooseFolders(userData: string | undefined, name: string): Recor
   try {
     mkdirSync(folders.documents, { recursive: true });
   } catch {
-    // It may lie on a server that can't be reached now. Whoever saves there hears of it.
+    // The folder may lie on a server that is unavailable now. Saving there reports the error.
   }
   return folders;
 }
@@ -53,7 +53,10 @@ function ownFolders(name: string): Record<Folder, string> {
 
 const shellFolders = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
 
-/** Schools keep it on a server or in a cloud folder. An exported file has every letter, which the program's output has not. */
+/**
+ * Asks Windows for the user's documents folder, which schools often keep on a server or in the cloud. Uses an exported
+ * file, because the program's output lacks some characters.
+ */
 function askWindowsForDocuments(): string | undefined {
   const program = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'reg.exe');
   const file = join(tmpdir(), `tessaro-${randomUUID()}.reg`);
@@ -67,7 +70,7 @@ function askWindowsForDocuments(): string | undefined {
   }
 }
 
-/** The entry is a text, or the bytes of one with variables in it. */
+/** Reads the path from the exported registry entry: a text, or the bytes of a text with variables. */
 function readDocumentsPath(registry: string): string | undefined {
   const [, text, bytes] = /^"Personal"=(?:"(.*)"|hex\(2\):([\da-f,\\\s]+))/im.exec(registry) ?? [];
   const path = bytes

@@ -9,8 +9,8 @@ import { soon } from '../polling.fixture.ts';
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-lock-'));
 
 /**
- * Asks for the lock with its arguments, tells the answer and then each list of arguments that it is handed. "refuse" tells
- * it that it is ending, and "end" ends it.
+ * Requests the lock with its arguments, and reports the result and each list of arguments that is passed to it.
+ * "refuse" tells it that it is ending, and "end" ends it.
  */
 const program = `if (process.env.SYSTEM) Object.defineProperty(process, 'platform', { value: process.env.SYSTEM });
 const { InstanceLock } = await import('./lock.mjs');
@@ -26,7 +26,7 @@ process.on('message', (wish) => {
 say(held);
 if (held) setInterval(() => {}, 1000);`;
 
-/** Tells when a process has started as Windows does: in steps of 100 nanoseconds since 1601. */
+/** Reports a process's start time as Windows does: in steps of 100 nanoseconds since 1601. */
 const powerShell = `#!/bin/sh
 pid=$(echo "$4" | grep -o '[0-9]\\+' | head -1)
 seconds=$(date -u -d "$(ps -o lstart= -p "$pid")" +%s) && echo "$(( (seconds + 11644473600) * 10000000 ))"
@@ -104,7 +104,7 @@ test('a start while the old suite is ending waits for that and runs itself', asy
   old.process.send('refuse');
   await soon(() => old.said).toEqual([true, 'refusing']);
   const next = start(userData, 'program');
-  // Long enough for the message that it must not send to be taken.
+  // Long enough for a message that must not be sent to arrive.
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(next.said).toEqual([]);
   old.process.send('end');

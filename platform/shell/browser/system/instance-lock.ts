@@ -13,27 +13,27 @@ import {
 import { dirname, join } from 'node:path';
 import { createFile, isInUse, lifeOf, markOf, type ProcessMark, pause, replaceFile } from '#common/node';
 
-/** Who holds the lock. */
+/** The process that holds the lock. */
 interface Holder extends ProcessMark {
-  /** It is ending: another start waits for that and then runs itself. */
+  /** True while it is ending: another start then waits for that, and runs itself. */
   ending?: boolean;
 }
 
-/** What became of the wish to be heard by the holder, or to outlast it. */
+/** The result of waiting for the holder: it took the message, it released the lock, or what is known of its process. */
 type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
 
-/** How long a running suite usually takes to hear of another start. */
-const usualTimeout = 300;
+/** How long a running suite usually takes to notice another start. */
+const defaultTimeout = 300;
 
-/** How long it may take. */
+/** Maximum time for that. */
 const timeout = 10_000;
 
-/** How long one may take to end, with everything that it still has to save. */
+/** How long a suite may take to end, with everything that it still has to save. */
 const endTimeout = 20_000;
 
 /**
- * One suite for each user-data folder. Another start leaves its argument list as a file in the folder `handed-over`; the
- * holder of the lock takes the file away, which tells the other that it was heard.
+ * Allows one running suite for each user-data folder. Another start writes its argument list into a file in the folder
+ * `handed-over`. The holder of the lock deletes the file when it has read it, which confirms the message.
  */
 export class InstanceLock {
   readonly #path: string;
@@ -50,7 +50,10 @@ export class InstanceLock {
     this.#onSecond = onSecond;
   }
 
-  /** True for the holder. Otherwise the arguments have reached it. Throws when the lock can be neither read nor written. */
+  /**
+   * Returns true if this process holds the lock now. Otherwise its arguments have reached the holder. Throws if the
+   * lock can be neither read nor written.
+   */
   request(): boolean {
     while (!this.#held) {
       if (this.#take()) break;
@@ -64,7 +67,7 @@ export class InstanceLock {
     return true;
   }
 
-  /** From now on another start waits until this process has ended: nobody here would deal with its arguments any more. */
+  /** Makes other starts wait until this process has ended, because it wouldn't handle their arguments any more. */
   refuse(): void {
     if (!this.#held || !this.#watcher) return;
     this.#watcher.close();
@@ -83,7 +86,7 @@ export class InstanceLock {
     try {
       if (!createFile(this.#path, describeThis())) return false;
     } catch (error) {
-      // The suite that just starts beside this one clears away what it takes for unfinished files.
+      // Another suite that is just starting may delete the file, because it looks unfinished.
       if (isMissing(error) && existsSync(dirname(this.#path))) return false;
       throw error;
     }
@@ -94,7 +97,7 @@ export class InstanceLock {
 
   #listen(): void {
     mkdirSync(this.#messages, { recursive: true, mode: 0o700 });
-    // A message whose writer has long given up would open a window for nobody.
+    // Skip old messages: the program that wrote them has given up waiting, so their window would surprise the user.
     for (const name of readdirSync(this.#messages)) {
       const path = join(this.#messages, name);
       if (Date.now() - statSync(path).mtimeMs > timeout) rmSync(path, { force: true });
@@ -120,14 +123,17 @@ export class InstanceLock {
     return waitForHolder(holder, () => this.#hasLeft(lock), endTimeout);
   }
 
-  /** Waits until the message is taken, or the holder has left. The caller ends soon, so nothing else needs this thread. */
+  /**
+   * Sends the arguments to the holder, and waits until it has read them or has ended. Blocks the thread, which nothing
+   * else needs, because the caller ends soon.
+   */
   #handOver(holder: Holder, lock: string): Outcome {
     const message = join(this.#messages, `${randomUUID()}.json`);
     mkdirSync(this.#messages, { recursive: true, mode: 0o700 });
     replaceFile(message, JSON.stringify(this.#argv));
     const look = () => (existsSync(message) ? this.#hasLeft(lock) : 'heard');
     const outcome = waitForHolder(holder, look, timeout);
-    // A suite that hangs may still read it.
+    // If the suite hangs, it may still read the message later.
     if (outcome !== 'running') rmSync(message, { force: true });
     return outcome;
   }
@@ -136,7 +142,7 @@ export class InstanceLock {
     return readText(this.#path) === lock ? undefined : 'left';
   }
 
-  /** Takes the very lock away that was found stale, and no newer one. */
+  /** Removes a stale lock, but not a newer one that has replaced it. */
   #removeStale(text: string): void {
     if (readText(this.#path) !== text) return;
     const aside = `${this.#path}.${randomUUID()}`;
@@ -156,7 +162,7 @@ function describeThis(more: Partial<Holder> = {}): string {
   return JSON.stringify(holder);
 }
 
-/** Nothing for what a crash has left half-written. */
+/** Returns undefined for a file that a crash left half-written. */
 function parse(text: string): Holder | undefined {
   try {
     return JSON.parse(text);
@@ -165,7 +171,10 @@ function parse(text: string): Holder | undefined {
   }
 }
 
-/** Nothing when there is no such file. One that is there and can't be read would be asked for over and over again. */
+/**
+ * Returns undefined if the file doesn't exist. Throws if it exists and can't be read: the caller would try again
+ * forever otherwise.
+ */
 function readText(path: string): string | undefined {
   try {
     return readFileSync(path, 'utf8');
@@ -179,9 +188,12 @@ function isMissing(error: unknown): boolean {
   return (error as NodeJS.ErrnoException).code === 'ENOENT';
 }
 
-/** Asks the system whether the holder still runs only when that has been silent: Windows may take a second to answer. */
+/**
+ * Waits for the holder. Asks the system whether its process still runs only after a while, because that may take a
+ * second on Windows.
+ */
 function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
-  const answer = waitFor(look, usualTimeout);
+  const answer = waitFor(look, defaultTimeout);
   if (answer) return answer;
   const life = lifeOf(holder);
   return life === 'ended' ? life : (waitFor(look, timeout) ?? life);

@@ -3,7 +3,7 @@ import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import { systemTexts } from './system-texts.ts';
 
-/** What the system itself knows of a menu's entry. */
+/** The system's own label, keys and action of a menu entry. */
 export interface RoleEntry {
   label: string;
   accelerator?: string;
@@ -11,9 +11,9 @@ export interface RoleEntry {
   run?: () => void;
 }
 
-/** Between two steps of a page's size: two of them make a fifth, as in browsers. */
+/** Zoom factor of one step. Two steps enlarge a page by a fifth, as in browsers. */
 const zoomStep = 1.2 ** 0.5;
-const zoomLimits = { least: 0.5, most: 3 };
+const zoomLimits = { min: 0.5, max: 3 };
 
 export function menuRoles(
   desktop: DesktopState,
@@ -32,7 +32,7 @@ export function menuRoles(
       .catch(() => {});
   const zoom = (factor: number) => () => {
     const view = page();
-    view?.setZoom(Math.min(zoomLimits.most, Math.max(zoomLimits.least, view.zoom() * factor)));
+    view?.setZoom(Math.min(zoomLimits.max, Math.max(zoomLimits.min, view.zoom() * factor)));
   };
   return {
     about: { label: `About ${name}`, run: showAbout },
@@ -85,7 +85,7 @@ const separator: MenuItem = { type: 'separator' };
 
 const roles = (...names: readonly MenuRole[]): readonly MenuItem[] => names.map((role) => ({ role }));
 
-/** What stands in the menu bar while the application has set nothing: on macOS there is always a menu to quit with. */
+/** Returns the application menu until the suite sets its own. macOS always has one, so that the user can quit. */
 export function defaultMenu(platform: Platform, name: string): readonly MenuItem[] | undefined {
   if (platform !== 'darwin') return undefined;
   return [

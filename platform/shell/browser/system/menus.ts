@@ -7,7 +7,7 @@ import { defaultMenu, menuRoles, type RoleEntry } from './menu-roles.ts';
 
 type Place = 'application' | 'dock' | 'devices' | 'open';
 
-/** The menus of the suite, drawn by the screen, which answers with the number of a choice. */
+/** The menus of the suite. The screen draws them, and sends back the number of the chosen entry. */
 export class VirtualMenus implements Menus {
   readonly #desktop: DesktopState;
   readonly #roles: Record<MenuRole, RoleEntry>;
@@ -17,7 +17,7 @@ export class VirtualMenus implements Menus {
   #lastChoice = 0;
   /** Called when a menu opens at a point. */
   onPopUp: (items: readonly DrawnMenuItem[], at: Point) => void = () => {};
-  /** Called when somebody asks the system about the suite. */
+  /** Called when the user chooses the system's "About" entry. */
   onAbout: () => void = () => {};
 
   constructor(desktop: DesktopState, application: SuiteApplication) {
@@ -49,7 +49,7 @@ export class VirtualMenus implements Menus {
     this.#desktop.changes.emit('desktop');
   }
 
-  /** What a person can do to the devices around this desktop. */
+  /** Sets the menu with which the user operates simulated devices. */
   setDevicesMenu(items: readonly MenuItem[]): void {
     this.#replace('devices', items);
     this.#desktop.changes.emit('desktop');

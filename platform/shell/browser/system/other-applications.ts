@@ -9,7 +9,7 @@ export interface OtherWindow {
   className?: string;
 }
 
-/** Plain windows of other applications, each a process of its own, among which the suite has to find its place. */
+/** Simulates plain windows of other applications, each with a process id of its own. */
 export class OtherApplications {
   readonly #open: (options: WindowOptions, owner: Owner) => VirtualWindow;
   #lastProcess: number;
@@ -19,7 +19,7 @@ export class OtherApplications {
     this.#lastProcess = desktop.suiteProcessId + 100;
   }
 
-  /** The new window takes the foreground. */
+  /** Opens a window, which takes the foreground. */
   open({ title, bounds, className = 'OtherWindow' }: OtherWindow): VirtualWindow {
     this.#lastProcess += 1;
     return this.#open(

@@ -8,7 +8,7 @@ const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
  */
 const sameWish = 1000;
 
-/** What the process is asked from outside: the first signal asks it to end, a second one insists. */
+/** Handles signals to the process: the first one asks it to quit, a second one forces it. */
 export class Signals {
   readonly #ask: () => void;
   readonly #log: Log;
@@ -40,7 +40,7 @@ export class Signals {
   };
 }
 
-/** `relaunch` is the argument list of the start that follows, the program first. */
+/** Ends the process. `relaunch` is the argument list of the start that follows, the program first. */
 export function endProcess(code: number, relaunch: readonly string[] | undefined): void {
   if (relaunch) {
     const [program, ...args] = relaunch;

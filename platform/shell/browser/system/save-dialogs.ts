@@ -5,7 +5,7 @@ import type { Dialogs, Folder, SaveDialogOptions } from '#platform/shell';
 import type { SaveQuestion } from '#platform/shell/wire';
 import type { ScreenQuestions } from './screen-questions.ts';
 
-/** Asks where to save a file until the answer is one that can be written, or none. */
+/** Asks where to save a file, again and again until the user has chosen a usable path or cancelled. */
 export class SaveDialogs implements Dialogs {
   readonly #questions: ScreenQuestions;
   readonly #folders: Readonly<Record<Folder, string>>;
@@ -37,13 +37,13 @@ export class SaveDialogs implements Dialogs {
 }
 
 function problemOfName(name: string): SaveQuestion['problem'] {
-  // The name may be a whole path, which begins with a drive.
+  // The name may be a full path, whose drive contains a colon.
   const last = isAbsolute(name) ? basename(name) : name;
   if (cleanFileName(last) === last) return undefined;
   return { kind: 'unusable', text: 'A file name can’t contain any of these signs: < > : " ? * |' };
 }
 
-/** The same name once more means that the file may be replaced. */
+/** Returns what is wrong with a path. Choosing the same existing file twice confirms that it may be replaced. */
 function problemOf(path: string, confirmed: string): SaveQuestion['problem'] {
   if (!isFolder(dirname(path))) return { kind: 'unusable', text: `There is no folder ${dirname(path)}.` };
   if (isFolder(path)) return { kind: 'unusable', text: `“${basename(path)}” is a folder.` };

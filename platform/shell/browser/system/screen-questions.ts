@@ -3,9 +3,9 @@ import type { Answer, FromScreen, Question, QuestionName, ToScreen } from '#plat
 type Asked = Extract<ToScreen, { type: 'ask' }>;
 type Answered = Extract<FromScreen, { type: 'answer' | 'refusal' }>;
 
-/** Questions to whoever draws the desktop. They fail when nobody does, or when the screen goes before it has answered. */
+/** Requests to the screen. They fail if no screen is connected, or if it disconnects before it has replied. */
 export class ScreenQuestions {
-  /** How a question reaches the screen; nothing while none is there. */
+  /** Sends a request to the screen; undefined while none is connected. */
   send: ((question: Asked) => void) | undefined;
   readonly #waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   #lastId = 0;

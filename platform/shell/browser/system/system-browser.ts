@@ -6,17 +6,17 @@ import type { Owner, VirtualWindow } from '../desktop/window.ts';
 /** The cookie store of the system browser, which the suite's pages never share. */
 export const systemBrowserPartition = 'system-browser';
 
-/** How many addresses a window can go back through. A page may add thousands in a moment. */
+/** Maximum length of a window's history. A page may add thousands of entries in a moment. */
 const remembered = 50;
 
-/** How far a new window lies from the one before, so that both can be seen. */
+/** Offset of a new window from the one before. */
 const offset = 32;
 
 /** The system browser: framed windows for addresses that the suite hands to the system. */
 export class SystemBrowser {
   readonly #desktop: DesktopState;
   readonly #open: (options: WindowOptions, owner: Owner) => VirtualWindow;
-  /** The newest addresses that each window has shown, the present one last. */
+  /** The history of each window, the present address last. */
   readonly #visited = new Map<VirtualWindow, readonly string[]>();
 
   constructor(desktop: DesktopState, open: (options: WindowOptions, owner: Owner) => VirtualWindow) {
@@ -24,7 +24,7 @@ export class SystemBrowser {
     this.#open = open;
   }
 
-  /** Answers whether it is an address for a browser. */
+  /** Opens an address in a new window. Returns false if it isn't a web address. */
   open(url: string): boolean {
     if (!isWebAddress(url)) return false;
     const owner: Owner = { owner: 'browser', processId: this.#desktop.suiteProcessId + 2, className: 'BrowserWindow' };
@@ -38,7 +38,7 @@ export class SystemBrowser {
     return true;
   }
 
-  /** What a person has typed into the address line of one of its windows. */
+  /** Loads what the user has typed into the address line of a window. */
   go(window: VirtualWindow | undefined, typed: string): void {
     const address = completeAddress(typed.trim());
     if (window?.owner === 'browser' && isWebAddress(address)) void window.page.load(address);
@@ -60,7 +60,10 @@ export class SystemBrowser {
     if (visited && visited.at(-1) !== address) this.#visited.set(window, [...visited, address].slice(-remembered));
   }
 
-  /** A little beside the newest window, or in the middle when there is none or no more room. */
+  /**
+   * Returns the bounds for a new window: slightly offset from the newest one, or centred if there is none or no more
+   * room.
+   */
   #nextBounds(): Partial<Rect> {
     const { workArea } = this.#desktop.displays.primary();
     const size = {
@@ -78,7 +81,7 @@ function isWebAddress(address: string): boolean {
   return /^https?:/i.test(address) && URL.canParse(address);
 }
 
-/** People leave out the scheme. Names of this machine seldom have a certificate. */
+/** Adds the scheme if the user has left it out: `http` for names of this machine, which seldom have a certificate. */
 function completeAddress(typed: string): string {
   if (/^[a-z]+:\/\//i.test(typed)) return typed;
   const isLocal = /^(localhost|[\w.-]+\.localhost|[\d.]+|\[.*\])(:|\/|$)/i.test(typed);

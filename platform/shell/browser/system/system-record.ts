@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { replaceFile } from '#common/node';
 import type { LoginItem } from '#platform/shell';
 
-/** What a real system would remember of the suite between two starts. */
+/** What a real system would store about the suite between two starts. */
 export interface SystemFacts {
-  /** The port of the suite's server, kept because the pages' own storage hangs on it. */
+  /** The port of the suite's server. It must stay the same, because the browser stores the pages' data by port. */
   port?: number;
   loginItem?: LoginItem;
 }
@@ -34,7 +34,7 @@ function read(path: string): SystemFacts {
     const { port, loginItem } = JSON.parse(readFileSync(path, 'utf8'));
     return { ...(isPort(port) && { port }), ...(loginItem && { loginItem }) };
   } catch {
-    // Nothing in it is worth more than a fresh start.
+    // Start with an empty record: nothing in it is worth failing for.
     return {};
   }
 }

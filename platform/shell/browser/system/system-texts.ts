@@ -1,4 +1,4 @@
-/** What the system's own entries of a menu are called in English. */
+/** The system's own menu labels in English. */
 const english = {
   services: 'Services',
   'no-services': 'No services apply',
@@ -22,7 +22,7 @@ const english = {
 
 export type SystemText = keyof typeof english;
 
-/** The same in other languages, in the order of the English ones. */
+/** The same labels in other languages, in the order of the English ones. */
 const others: Readonly<Record<string, string>> = {
   de: 'Dienste | Keine Dienste verfügbar | Andere ausblenden | Alle einblenden | Widerrufen | Wiederholen | Ausschneiden | Kopieren | Einsetzen | Löschen | Alles auswählen | Originalgröße | Vergrößern | Verkleinern | Vollbildmodus | Entwicklerwerkzeuge | Im Dock ablegen | Fenster schließen',
   es: 'Servicios | No hay servicios disponibles | Ocultar otros | Mostrar todo | Deshacer | Rehacer | Cortar | Copiar | Pegar | Eliminar | Seleccionar todo | Tamaño real | Ampliar | Reducir | Pantalla completa | Herramientas para desarrolladores | Minimizar | Cerrar ventana',
@@ -49,7 +49,7 @@ const others: Readonly<Record<string, string>> = {
   vi: 'Dịch vụ | Không có dịch vụ nào | Ẩn ứng dụng khác | Hiện tất cả | Hoàn tác | Làm lại | Cắt | Sao chép | Dán | Xóa | Chọn tất cả | Kích thước thực | Phóng to | Thu nhỏ | Toàn màn hình | Công cụ cho nhà phát triển | Thu vào Dock | Đóng cửa sổ',
 };
 
-/** The system speaks the first of its user's languages, as far as it knows that one. */
+/** Returns the labels in the first of the user's languages, or in English if that one is missing. */
 export function systemTexts(languages: readonly string[]): Readonly<Record<SystemText, string>> {
   const language = (languages[0] ?? '').split('-')[0]!.toLowerCase();
   const words = Object.hasOwn(others, language) ? others[language]!.split(' | ') : undefined;

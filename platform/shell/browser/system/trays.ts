@@ -74,7 +74,7 @@ class VirtualTray extends Emitter<TrayEvents> implements Tray {
     this.#changed();
   }
 
-  /** A menu that was set opens by itself, as a system's own would. */
+  /** Handles a press on the icon. If a menu was set, it opens automatically, as in real systems. */
   press(button: 'left' | 'right', click: TrayClick): void {
     this.#bounds = click.bounds;
     this.emit(button === 'left' ? 'click' : 'right-click', click);

@@ -10,15 +10,15 @@ const ALL_WINDOWS = 1;
 const IGNORING_OTHERS = 2;
 const ZOOM_BUTTON = 2;
 
-/** Bits of what a window does when Spaces change. */
+/** Bits of `NSWindowCollectionBehavior`. */
 const CAN_JOIN_ALL_SPACES = 1;
 const FULL_SCREEN_AUXILIARY = 256;
 const ALL_FULL_SCREEN = 128 + 256 + 512;
 
-/** A window's own view, as Electron hands it out. */
+/** A pointer to a window's `NSView`, as Electron returns it. */
 export type NativeHandle = Buffer;
 
-/** The applications and Spaces of a Mac, and what Electron can't do with a window there. */
+/** Handles the applications and Spaces of a Mac, and what Electron can't do with windows there. */
 export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
   readonly suiteProcessId = process.pid;
   readonly #objc: Objc;
@@ -33,7 +33,7 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
     this.#kernel = kernel;
   }
 
-  /** The system tells of changes for the life of the process. */
+  /** Registers for the system's notifications. They come until the process ends. */
   listen(): void {
     this.#observe('QTSSpaceChangeObserver', 'handleSpaceChange:', 'NSWorkspaceActiveSpaceDidChangeNotification', () =>
       this.emit('space-changed'),
@@ -46,7 +46,9 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
     );
   }
 
-  /** The system says which application is in front, but not which of its windows. */
+  /**
+   * Returns the foreground application as a window, because the system doesn't tell which of its windows is in front.
+   */
   foreground(): DesktopWindow | undefined {
     const application = this.#objc.object(this.#workspace, 'frontmostApplication');
     const processId = application ? this.#objc.number(application, 'processIdentifier') : 0;
@@ -85,13 +87,16 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
     return this.#activeSpace();
   }
 
-  /** A window whose Space can't be read counts as being on the active one. */
+  /** Whether a window is on the active Space; true if that can't be read. */
   isOnActiveSpace(handle: NativeHandle): boolean {
     const window = this.#windowOf(handle);
     return !window || this.#objc.number(window, 'isOnActiveSpace') !== 0;
   }
 
-  /** The window lies over other applications' full-screen windows, on every Space, and never fills a screen itself. */
+  /**
+   * Shows the window on every Space, even over other applications' full-screen windows. It can't become full screen
+   * itself then.
+   */
   makeFullScreenAuxiliary(handle: NativeHandle): void {
     const window = this.#windowOf(handle);
     if (!window) return;
@@ -100,7 +105,10 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
     if (after !== before) this.#objc.tell(window, 'setCollectionBehavior:', after);
   }
 
-  /** In place of zooming, the green button calls `press`. Without one nothing may call the one before any more. */
+  /**
+   * Makes the green button call `press` instead of zooming; undefined restores it. The previous listener must not be
+   * called any more.
+   */
   setZoomAction(id: number, handle: NativeHandle, press: (() => void) | undefined): void {
     const button = this.#zoomButtonOf(handle);
     const before = this.#zoomListeners.get(id);

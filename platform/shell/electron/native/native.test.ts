@@ -7,7 +7,7 @@ import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { MacDesktop } from './mac-desktop.ts';
 import { WindowsDesktop } from './windows-desktop.ts';
 
-/** The systems' own functions, as far as the suite calls them, in a library that a compiler makes here. */
+/** A library with stand-ins for the system functions that the suite calls, compiled here. */
 const library = compile();
 
 describe.skipIf(!library)('calls to the system', () => {
@@ -137,7 +137,7 @@ describe.skipIf(!library)('calls to the system', () => {
   });
 });
 
-/** Nothing where no compiler is installed. */
+/** Returns undefined if no compiler is installed. */
 function compile(): LibraryHandle | undefined {
   const output = join(mkdtempSync(join(tmpdir(), 'tessaro-system-')), 'system.so');
   const source = join(import.meta.dirname, 'system.fixture.c');

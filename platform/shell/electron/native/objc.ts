@@ -1,16 +1,19 @@
 import koffi, { type LibraryHandle } from 'koffi';
 import type { LoadLibrary } from './win32.ts';
 
-/** An address in this process; 0n is none. */
+/** An address in this process; 0n is a null pointer. */
 export type Pointer = bigint;
 
 const objcLibrary = '/usr/lib/libobjc.A.dylib';
 const graphicsLibrary = '/System/Library/Frameworks/CoreGraphics.framework/CoreGraphics';
 
-/** A method without an answer that gets one object, as the runtime writes it down. */
+/** Type encoding of a method that takes one object and returns nothing. */
 const oneObject = 'v@:@';
 
-/** The runtime of macOS's own objects. One function sends every message, declared once for each form that messages have. */
+/**
+ * Calls the Objective-C runtime of macOS. The same function sends every message, so it is declared once for each
+ * signature.
+ */
 export class Objc {
   readonly #register: (name: string) => Pointer;
   readonly #getClass: (name: string) => Pointer;
@@ -29,7 +32,7 @@ export class Objc {
   readonly #numberToObject: (self: Pointer, selector: Pointer, argument: number) => Pointer;
   readonly #fourToNothing: (self: Pointer, selector: Pointer, ...four: Pointer[]) => void;
 
-  /** Fails where the system has no such runtime. */
+  /** Throws if the system has no such runtime. */
   constructor(load: LoadLibrary = koffi.load) {
     const library = load(objcLibrary);
     const message = (result: string, ...args: readonly string[]) =>
@@ -84,8 +87,8 @@ export class Objc {
   }
 
   /**
-   * An object whose one method calls `heard`. A class of this name may be there already, because the suite's program was
-   * loaded a second time: then its objects call `heard` from now on, and `isNew` is false.
+   * Creates an object whose only method calls `heard`. If the suite's program was loaded before, a class of this name
+   * may exist: then its objects call `heard` from now on, and `isNew` is false.
    */
   listener(className: string, method: string, heard: () => void): Listener {
     const callback = koffi.register(heard, koffi.pointer(listenerType()));
@@ -104,11 +107,11 @@ export interface Listener {
   readonly object: Pointer;
   readonly selector: Pointer;
   readonly isNew: boolean;
-  /** Nothing may send it a message any more. */
+  /** Frees the object. It must not receive messages afterwards. */
   release(): void;
 }
 
-/** The number of the Space in view, by two functions that macOS may lack. */
+/** Returns a function that reads the id of the active Space. It uses two functions that macOS may lack. */
 export function loadActiveSpace(load: LoadLibrary = koffi.load): () => number {
   let library: LibraryHandle;
   try {

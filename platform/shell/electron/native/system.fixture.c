@@ -1,4 +1,4 @@
-/* Plays the parts of Windows and macOS that the suite calls, and writes down what it was asked. */
+/* Stand-ins for the functions of Windows and macOS that the suite calls. They log each call. */
 #include <stdint.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -74,7 +74,7 @@ int32_t SetWindowPos(int64_t handle, int64_t after, int32_t x, int32_t y, int32_
 }
 uint32_t GetCurrentThreadId(void) { return 7; }
 
-/* macOS: classes, selectors and objects are texts. */
+/* macOS: classes, selectors and objects are strings. */
 
 typedef void (*listener)(void *self, void *selector, void *argument);
 struct method { char class[64]; char selector[64]; listener call; };

@@ -2,7 +2,7 @@ import koffi, { type LibraryHandle } from 'koffi';
 
 export type LoadLibrary = (name: string) => LibraryHandle;
 
-/** What the suite calls of Windows itself. Handles and numbers of threads are plain numbers; 0 is none. */
+/** The Windows functions that the suite calls. Handles and thread ids are plain numbers; 0 is none. */
 export interface Win32 {
   GetForegroundWindow(): number;
   GetClassNameW(window: number, buffer: Uint16Array, capacity: number): number;
@@ -26,7 +26,7 @@ export interface Win32 {
   GetCurrentThreadId(): number;
 }
 
-/** Fails where the system has no such library. */
+/** Throws if the system has no such library. */
 export function loadWin32(load: LoadLibrary = koffi.load): Win32 {
   const user32 = load('user32.dll');
   const kernel32 = load('kernel32.dll');

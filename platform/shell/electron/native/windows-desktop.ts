@@ -2,16 +2,16 @@ import { Emitter } from '#common';
 import type { Desktop, DesktopEvents, DesktopWindow, WindowHandle } from '#platform/shell';
 import { type LoadLibrary, loadWin32, type Win32 } from './win32.ts';
 
-/** Any process may take the foreground now. */
+/** For `AllowSetForegroundWindow`: any process may take the foreground. */
 const ASFW_ANY = 0xffffffff;
 const ALT = 18;
 const KEY_UP = 2;
 const HWND_TOPMOST = -1;
-/** Neither size nor place changes, and the window shows. */
+/** For `SetWindowPos`: keep size and position, and show the window. */
 const ONLY_RAISE = 1 + 2 + 64;
-const longestClassName = 256;
+const maxClassNameLength = 256;
 
-/** The windows of a Windows desktop. Where a call fails the caller hears why, and has an answer of its own. */
+/** The windows of a Windows desktop. If a call fails it throws, and the caller has a fallback. */
 export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
   readonly suiteProcessId = process.pid;
   readonly #isOwn: (handle: WindowHandle) => boolean;
@@ -33,8 +33,8 @@ export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
   }
 
   /**
-   * Windows gives the foreground only to whom the one in front belongs, so for a moment the suite shares that one's input. A
-   * refusal is mostly over once a key was pressed.
+   * Windows lets only the process in the foreground change it, so the suite attaches to that one's input for a moment.
+   * If Windows refuses all the same, it usually agrees after a key press, so one is simulated.
    */
   bringForward(handle: WindowHandle): boolean {
     const calls = this.#calls;
@@ -53,7 +53,7 @@ export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
     }
   }
 
-  /** Only macOS knows applications apart from their windows. */
+  /** Returns false: only macOS can activate an application independently of its windows. */
   activateProcess(): boolean {
     return false;
   }
@@ -77,7 +77,7 @@ export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
     const own = this.#isOwn(handle);
     return {
       handle,
-      // Nobody asks whose another application's window is.
+      // The process id of other applications' windows is never used.
       processId: own ? this.suiteProcessId : 0,
       className: this.#classOf(handle),
       title: '',
@@ -87,7 +87,7 @@ export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
   }
 
   #classOf(handle: WindowHandle): string {
-    const name = new Uint16Array(longestClassName);
+    const name = new Uint16Array(maxClassNameLength);
     const length = this.#calls.GetClassNameW(handle, name, name.length);
     return String.fromCharCode(...name.subarray(0, length));
   }

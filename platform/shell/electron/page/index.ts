@@ -3,8 +3,8 @@ import type { InstallBridge, PageHost, Platform } from '#platform/shell';
 import { readArgument } from './own-arguments.ts';
 
 /**
- * The first thing that runs in a page of the suite, apart from the page's own scripts: it gives the bridge its way to the main
- * process. Frames inside the page have neither, and find their parent as everywhere on the web.
+ * Runs first in a page of the suite, isolated from the page's own scripts, and connects its bridge to the main process.
+ * Frames inside the page have no bridge, and reach their parent as in any browser.
  */
 export function startPreload(install: InstallBridge): void {
   const listeners = new Map<string, readonly { call: (...args: unknown[]) => void }[]>();
@@ -25,7 +25,7 @@ export function startPreload(install: InstallBridge): void {
     processId: process.pid,
     send: (channel, ...args) => ipcRenderer.send('tessaro:send', channel, args),
     call: async (channel, ...args) => {
-      // An error that crosses the system's own channel comes back with the channel's words around it.
+      // Errors are passed as values, because Electron adds text of its own to the message of a rejected call.
       const answer = await ipcRenderer.invoke('tessaro:call', channel, args);
       if ('value' in answer) return answer.value;
       throw Object.assign(new Error(answer.message), { name: answer.name });

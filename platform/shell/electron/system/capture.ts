@@ -13,7 +13,7 @@ export class SystemCapture implements Capture {
     await moments?.clear();
     const sources = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize });
     moments?.taken();
-    // Some systems don't say which display a picture is of.
+    // Some systems don't report which display a source belongs to.
     const source = sources.length === 1 ? sources[0] : sources.find((each) => each.display_id === String(displayId));
     if (!source || source.thumbnail.isEmpty()) throw new Error('The system gives no picture of the display');
     return source.thumbnail.toPNG();

@@ -26,7 +26,7 @@ export class SystemClipboard implements Clipboard {
   }
 }
 
-/** With the key that the system keeps for this user. */
+/** Encrypts with a key that the system stores for this user. */
 export class SystemEncryption implements Encryption {
   isAvailable(): boolean {
     return safeStorage.isEncryptionAvailable();

@@ -5,7 +5,7 @@ import type { Display, DisplayMetric, Displays, DisplaysEvents } from '#platform
 const metrics: readonly string[] = ['bounds', 'workArea', 'scaleFactor'] satisfies readonly DisplayMetric[];
 
 export class SystemDisplays extends Emitter<DisplaysEvents> implements Displays {
-  /** Once the application is ready. */
+  /** To be called once the application is ready. */
   listen(): void {
     screen.on('display-added', (_event, display) => this.emit('added', fromSystem(display)));
     screen.on('display-removed', (_event, display) => this.emit('removed', fromSystem(display)));

@@ -33,13 +33,16 @@ const roles: Readonly<Record<MenuRole, MenuItemConstructorOptions['role']>> = {
 };
 
 export class SystemMenus implements Menus {
-  /** Before the application is ready, when Electron gives one without a menu its own: Ctrl+R there loads a page anew, ink and all. */
+  /**
+   * Must be called before the application is ready: Electron would add its default menu then, whose Ctrl+R reloads the
+   * page, and all ink on it would be lost.
+   */
   constructor() {
     if (process.platform !== 'darwin') Menu.setApplicationMenu(null);
   }
 
   setApplicationMenu(items: readonly MenuItem[] | undefined): void {
-    // Without a menu nobody could quit there.
+    // macOS needs a menu, or the user couldn't quit.
     const own = process.platform === 'darwin' ? Menu.buildFromTemplate([{ role: 'appMenu' }]) : null;
     Menu.setApplicationMenu(items ? menuOf(items) : own);
   }
@@ -53,7 +56,7 @@ export class SystemMenus implements Menus {
   }
 }
 
-/** As high as the bars of the systems are made for (pixels that scale with the display). */
+/** Height of a tray icon (device-independent pixels). */
 const iconHeight = process.platform === 'darwin' ? 18 : 16;
 
 class TrayIcon extends Emitter<TrayEvents> implements Tray {

@@ -7,7 +7,7 @@ type SystemEvent = { preventDefault(): void };
 export class SystemPower extends Emitter<PowerEvents> implements Power {
   #isShuttingDown = false;
 
-  /** Once the application is ready. */
+  /** To be called once the application is ready. */
   listen(): void {
     powerMonitor.on('lock-screen', () => this.emit('lock-screen'));
     powerMonitor.on('unlock-screen', () => this.emit('unlock-screen'));
@@ -16,7 +16,10 @@ export class SystemPower extends Emitter<PowerEvents> implements Power {
     powerMonitor.on('shutdown', (event?: SystemEvent) => this.shutDown(event));
   }
 
-  /** The system waits while the suite saves what it has: the suite ends by itself then. Windows tells each window. */
+  /**
+   * Called when the system shuts down. Delays that while the suite saves its data; it quits by itself afterwards.
+   * Windows sends the event to each window.
+   */
   shutDown(event?: SystemEvent): void {
     if (this.listenerCount('shutdown') > 0) event?.preventDefault();
     if (this.#isShuttingDown) return;

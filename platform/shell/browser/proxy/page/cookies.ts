@@ -1,8 +1,9 @@
 import { shellPath } from '#platform/shell/wire';
 
 /**
- * The cookies of a page from outside lie in the main process, as the browser would keep them under the wrong name. Both
- * ways wait for the answer, just as a browser's own do: what a page writes must stand when its next request goes out.
+ * Replaces `document.cookie` in a page from outside. Its cookies are stored in the main process, because the browser
+ * would store them under the wrong name. Reading and writing both block, as in a browser: a written cookie must be
+ * there when the page's next request is sent.
  */
 export function proxyCookies(): void {
   const path = () => `${shellPath}cookie?at=${encodeURIComponent(location.pathname)}`;
@@ -10,7 +11,7 @@ export function proxyCookies(): void {
     configurable: true,
     get: () => ask('GET', path()) ?? '',
     set: (text: unknown) => {
-      // A page that is being left may no longer wait.
+      // A page that is being closed can't send blocking requests any more.
       if (ask('POST', path(), String(text)) === undefined) navigator.sendBeacon(path(), String(text));
     },
   });

@@ -1,6 +1,9 @@
 import { isExternal, proxiedOrigin, shellPath } from '#platform/shell/wire';
 
-/** The real address that a page means, when it lies outside. A page that asks for its own host may name it as it sees it. */
+/**
+ * Returns the real address that a page asks for if it is an external one. The page may name its own host by the local
+ * name.
+ */
 export function externalAddress(address: string | URL): URL | undefined {
   if (!URL.canParse(String(address), document.baseURI)) return undefined;
   const url = new URL(address, document.baseURI);

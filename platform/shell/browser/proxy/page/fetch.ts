@@ -1,7 +1,10 @@
 import { proxyAddress } from '#platform/shell/wire';
 import { externalAddress } from './external-address.ts';
 
-/** The suite's own pages have no worker that answers for the outside: starting one would hold up their first second. */
+/**
+ * Sends external requests of the suite's own pages through the proxy. A service worker could do it too, but would delay
+ * their start.
+ */
 export function proxyFetch(proxyPrefix: string): void {
   const original = window.fetch;
   window.fetch = async (input, init) => {

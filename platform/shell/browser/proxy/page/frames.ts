@@ -1,6 +1,8 @@
 import { isExternal, shellPath } from '#platform/shell/wire';
 
-/** Frames inside a page from outside go their first way without asking it, so the page leads them. */
+/**
+ * Sends frames inside a page from outside through the proxy: their first load triggers no navigation event in the page.
+ */
 export function proxyFrames(): void {
   const lead = (frame: HTMLIFrameElement) => {
     const url = URL.canParse(frame.src) ? new URL(frame.src) : undefined;

@@ -9,8 +9,8 @@ import { proxySockets } from './sockets.ts';
 import { proxyXhr } from './xhr.ts';
 
 /**
- * Runs before everything else in each document. From here on the page lives at its address as if it had always had it,
- * and what it asks of the outside goes through the suite's server.
+ * Runs before everything else in each document. From then on the page sees its address without the ticket, and its
+ * external requests go through the suite's server.
  */
 export function installProxy({ proxyPrefix }: PageSettings): void {
   const { address, ticket } = takeTicket(location.href);
@@ -18,12 +18,12 @@ export function installProxy({ proxyPrefix }: PageSettings): void {
   proxyNavigation();
   proxySockets(proxyPrefix);
   guardPermissions();
-  // The browser's estimate of the network is one of the way to the suite's server, on this computer.
+  // The browser would report the speed of its connection to the suite's server, on this computer.
   Reflect.deleteProperty(Navigator.prototype, 'connection');
   if (proxiedOrigin(location.hostname)) {
     proxyXhr(proxyPrefix, (isAsync) => !isAsync);
     proxyCookies();
-    // The browser knows only the suite's own names.
+    // The browser only knows the local address of the referring page.
     const referrer = document.currentScript?.dataset.referrer ?? '';
     Object.defineProperty(document, 'referrer', { value: referrer, configurable: true });
     proxyFrames();

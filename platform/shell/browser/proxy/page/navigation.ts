@@ -1,8 +1,8 @@
 import { isExternal, shellPath } from '#platform/shell/wire';
 
 /**
- * A page that leaves for another host needs a ticket there, which its own host gives. And as no request tells a window's
- * page from a framed one, a window's page leaves a mark when it goes.
+ * Handles navigation to another host, which needs a ticket from the page's own host. A request doesn't tell whether it
+ * comes from a window's page or a framed one, so a window's page sets a cookie when it is left.
  */
 export function proxyNavigation(): void {
   const isWindow = window !== window.top && window.parent === window.top;
@@ -20,7 +20,7 @@ export function proxyNavigation(): void {
     if (!event.cancelable) return;
     event.preventDefault();
     const way = `${shellPath}go?to=${encodeURIComponent(destination.url)}`;
-    // In a turn of its own, because a page that is just leaving can't leave again.
+    // In a new task, because a page can't navigate again inside the event of a navigation.
     setTimeout(() => {
       if (formData) submit(way, formData);
       else if (event.navigationType === 'replace') location.replace(way);

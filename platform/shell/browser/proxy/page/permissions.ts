@@ -1,7 +1,7 @@
 import { type CaptureSourceId, shellPath } from '#platform/shell/wire';
 import { filmSource, hearOfSharedSources } from './shared-source.ts';
 
-/** The main process decides what a page may use before the browser asks the person. */
+/** Asks the main process for permission before the browser asks the user. */
 export function guardPermissions(): void {
   hearOfSharedSources();
   const { mediaDevices } = navigator;

@@ -1,13 +1,16 @@
 import { shellPath } from '#platform/shell/wire';
 
-/** Pages that are files have no workers of this kind. */
+/** Refuses service workers, as for pages that are files. */
 export function refuseWorkers(): void {
   if (!navigator.serviceWorker) return;
   ServiceWorkerContainer.prototype.register = () =>
     Promise.reject(new TypeError('Failed to register a ServiceWorker: a file can’t have one'));
 }
 
-/** A page from outside sees its own worker only. When the browser has lost the shell's, the next load starts it again. */
+/**
+ * Hides the shell's service worker from a page from outside. If the browser has lost that worker, the next load starts
+ * it again.
+ */
 export function hideWorker(): void {
   const container = navigator.serviceWorker;
   if (!container) return;
@@ -37,7 +40,7 @@ function hasOwnWorker({ installing, waiting, active }: ServiceWorkerRegistration
   return [installing, waiting, active].some(ownWorker);
 }
 
-/** As long as the page has none, this waits, as it does everywhere. */
+/** Resolves when the page's own worker is active. Never resolves if it has none, as in any browser. */
 function whenOwnIsActive(registration: ServiceWorkerRegistration): Promise<ServiceWorkerRegistration> {
   return new Promise((resolve) => {
     const check = () => {

@@ -1,6 +1,6 @@
 import type { CaptureSourceId, FromFrame, ToFrame } from '#platform/shell/wire';
 
-/** A film of this browser tab, which can be cut to a part of it. The type library doesn't know it yet. */
+/** The video track of a captured browser tab, which can be cropped. The type library doesn't have these methods yet. */
 interface CuttableTrack extends MediaStreamTrack {
   cropTo(target: object): Promise<void>;
   restrictTo(target: object): Promise<void>;
@@ -8,14 +8,14 @@ interface CuttableTrack extends MediaStreamTrack {
 
 type Shared = Extract<ToFrame, { tessaro: 'share' | 'share-ended' }>;
 
-/** The screen's own page; the page itself soon finds no trace of it. */
+/** The screen's page. Kept here because `window.top` is hidden from the page's scripts afterwards. */
 const screen = window.top!;
 
-/** The tab holds the whole desktop; a film of it is as sharp as the screen. */
+/** Captures the tab, because the whole desktop is drawn in it, at full resolution. */
 const thisTab = { preferCurrentTab: true, selfBrowserSurface: 'include' };
 const full = { width: { max: 7680 }, height: { max: 4320 } };
 
-/** Films one display, or one window without what lies over it. The film ends with the window. */
+/** Captures one display, or one window without what lies over it. The capture ends when the window closes. */
 export async function filmSource(
   source: CaptureSourceId,
   options: DisplayMediaStreamOptions | undefined,
@@ -37,7 +37,7 @@ export async function filmSource(
   }
 }
 
-/** What the film must be cut to; nothing where the whole tab is right. */
+/** Asks the screen what to crop the capture to; undefined if the whole tab is right. */
 function askScreen(source: CaptureSourceId): Promise<{ target: object | undefined }> {
   return new Promise((resolve, reject) => {
     listen(source, (message) => {
@@ -54,7 +54,7 @@ function listen(source: CaptureSourceId, listener: (message: Shared) => void): v
   listeners.set(source, [...(listeners.get(source) ?? []), listener]);
 }
 
-/** Before the page's own listeners, which never see it. */
+/** Listens to the screen's messages about captures, and hides them from the page's own listeners. */
 export function hearOfSharedSources(): void {
   window.addEventListener(
     'message',
@@ -68,7 +68,9 @@ export function hearOfSharedSources(): void {
   );
 }
 
-/** As when a system's window closes: nobody stops the film, and the page hears of its end. */
+/**
+ * Ends a capture as the browser does when a captured window closes: with an "ended" event, which `stop` doesn't cause.
+ */
 function end(track: MediaStreamTrack): void {
   if (track.readyState === 'ended') return;
   track.stop();

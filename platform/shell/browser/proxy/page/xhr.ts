@@ -9,7 +9,7 @@ interface Opened {
   headers: [name: string, value: string][];
 }
 
-/** `concerns` tells whether a request is sent on its way here. A worker sees all but those that a page waits for. */
+/** Sends requests through the proxy if `concerns` returns true. The service worker handles all but synchronous ones. */
 export function proxyXhr(proxyPrefix: string, concerns: (isAsync: boolean) => boolean): void {
   const { open, send, setRequestHeader } = XMLHttpRequest.prototype;
   const requests = new WeakMap<XMLHttpRequest, Opened>();
@@ -47,7 +47,7 @@ export function proxyXhr(proxyPrefix: string, concerns: (isAsync: boolean) => bo
 
   XMLHttpRequest.prototype.send = function (this: XMLHttpRequest, body) {
     const opened = requests.get(this);
-    // Whether cookies go along is often said only after the request was opened, but its way depends on it.
+    // `withCredentials` is often set after `open`, but the proxied address depends on it.
     if (opened && opened.withCookies !== this.withCredentials) {
       opened.withCookies = this.withCredentials;
       openDetour(this, opened);

@@ -12,15 +12,16 @@ import {
 const worker = globalThis as unknown as ServiceWorkerGlobalScope;
 const originalFetch = worker.fetch.bind(worker);
 
-/** Events that a page's own worker has answered. */
+/** Events that a page's own worker has handled with `respondWith`. */
 const answered = new WeakSet<FetchEvent>();
 
-/** What the browser asked for, by what a page's own worker sees of it. */
+/** The browser's original requests, by the copies that a page's own worker sees. */
 const originals = new WeakMap<object, Request>();
 
 /**
- * Before a page's own worker: it sees its pages' addresses without the shell's ticket, or it would never find what it has
- * kept, and what it fetches from the outside takes the same way as its pages' requests.
+ * Prepares the environment for a page's own worker, before its script runs. It sees addresses without the shell's
+ * ticket, because it would never find its cached pages otherwise, and its external requests are proxied as the page's
+ * are.
  */
 export function wrap(): void {
   const { respondWith } = FetchEvent.prototype;
@@ -29,7 +30,8 @@ export function wrap(): void {
     answered.add(this);
     respondWith.call(this, response);
   };
-  // What a page asks the shell is not its worker's to answer or to keep: whether it may use the camera, for example.
+  // Requests to the shell, for example whether a page may use the camera, must not be handled or cached by the page's
+  // own worker.
   worker.addEventListener('fetch', (event) => {
     const { pathname } = new URL(readRequest.call(event).url);
     if (pathname.startsWith(shellPath)) event.stopImmediatePropagation();
@@ -48,7 +50,7 @@ export function wrap(): void {
     const request = new Request(input, init);
     const way = await wayOf(request);
     if (way !== undefined) return fetchFor(request, way);
-    // What comes may be a page that the worker keeps, so it must begin as pages do.
+    // The worker may cache the response as a page, so the server must add the shell's script to it.
     request.headers.set(workerHeader, '1');
     return originalFetch(request);
   };
@@ -63,20 +65,23 @@ export function wrap(): void {
   };
 }
 
-/** A page's own worker hears of a failure as it would anywhere, and may have kept the page for it. */
+/** Throws if the real server couldn't be reached, as `fetch` does, so that the page's own worker can use its cache. */
 function onlyReached(response: Response): Response {
   if (response.headers.has(unreachedHeader)) throw new TypeError('Failed to fetch');
   return response;
 }
 
-/** While two answers wait to be read, the browser gives a worker no third one. */
+/**
+ * Fetches a response and reads it to the end, because the browser blocks a worker's third request while two responses
+ * are unread.
+ */
 async function fetchWhole(request: Request): Promise<Response> {
   const response = await worker.fetch(request);
   await response.clone().arrayBuffer();
   return response;
 }
 
-/** Answers for the outside whatever a page asks for. `alone`: the page has no worker of its own. */
+/** Proxies the page's external requests. `alone`: the page has no worker of its own. */
 export function serve(alone: boolean): void {
   if (alone) {
     worker.addEventListener('install', () => void worker.skipWaiting());
@@ -100,7 +105,10 @@ function withoutTicket(request: Request): Request {
   return clean;
 }
 
-/** The page's own host is asked directly, unless cookies must stay behind: the server knows the page by one. */
+/**
+ * Whether to proxy a request. Requests to the page's own host go there directly, except those without cookies: the
+ * server recognises the page by a cookie.
+ */
 function concerns({ url: address, credentials }: Request): boolean {
   const url = new URL(address);
   if (url.pathname.startsWith(shellPath)) return false;
@@ -117,7 +125,7 @@ async function wayOf(request: Request): Promise<string | undefined> {
   return proxyAddress(url, worker.location, await askProxyPrefix(), request.credentials === 'include');
 }
 
-/** A style from elsewhere names its pictures by its host's name on the server. */
+/** Returns the real address. A style sheet from another host refers to its pictures by that host's local name. */
 function realAddress(url: URL): URL {
   const outside = proxiedOrigin(url.hostname);
   return outside ? new URL(`${outside.origin}${url.pathname}${url.search}`) : url;
@@ -125,7 +133,9 @@ function realAddress(url: URL): URL {
 
 let proxyPrefix: Promise<string> | undefined;
 
-/** Asked anew now and then, because the suite may have started again while this browser stayed. */
+/**
+ * Requests the proxy prefix. It is cached only for a while, because the suite may restart while the browser stays open.
+ */
 function askProxyPrefix(): Promise<string> {
   proxyPrefix ??= originalFetch(`${shellPath}proxy-prefix`).then((response) => response.text());
   setTimeout(() => {
@@ -152,7 +162,8 @@ async function fetchFor(request: Request, way: string): Promise<Response> {
     signal,
   };
   const response = await originalFetch(way, { ...options, mode, body });
-  // What may be read gets the address that the page asked for; the rest can't be touched, nor can its address be seen.
+  // A new response gets the address that the page requested. Opaque ones can't be copied, but their address isn't
+  // visible anyway.
   if (response.type !== 'cors' && response.type !== 'basic') return response;
   const { status, statusText } = response;
   return new Response(response.body, { status, statusText, headers: response.headers });
