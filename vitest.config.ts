@@ -7,7 +7,7 @@ export default defineConfig({
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
     env: { TESSARO_BROWSER: findBrowser() ?? '' },
-    // A busy machine is slow, not wrong.
+    // Long enough for a busy computer.
     testTimeout: 20_000,
     // The report names what needed a second try.
     retry: 1,

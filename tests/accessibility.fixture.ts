@@ -11,7 +11,7 @@ interface Exception {
 
 const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** What makes a page hard or impossible to use for some people: each with the rule that found it. */
+/** Lists the accessibility problems of a page, each with the rule that found it. */
 export async function findBarriers(
   page: Page | Frame,
   scope = 'body',

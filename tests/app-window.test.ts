@@ -28,7 +28,7 @@ afterEach(async () => {
   appWindow = shell = undefined;
 });
 
-/** A program in the browser's place. */
+/** Writes a script that is started in place of the browser, and returns its path. */
 function browserThat(folder: string, script: string): string {
   const path = join(folder, 'browser.sh');
   writeFileSync(path, `#!/bin/sh\n${script}\n`);

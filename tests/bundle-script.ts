@@ -1,6 +1,6 @@
 import { build, type Rolldown } from 'vite';
 
-/** One script for a browser, with all that it imports. */
+/** Bundles a script and its imports into one file for a browser. */
 export async function bundleScript(input: string): Promise<string> {
   const { output } = (await build({
     configFile: false,

@@ -1,11 +1,13 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Frame, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
-import { frameAt, openBrowser, startOnScreen } from './suite.fixture.ts';
+import { signInAtCloud } from './sign-in-at-cloud.fixture.ts';
+import { frameAt, newUserData, openBrowser, signInBefore, startOnScreen } from './suite.fixture.ts';
 
-/** A browser for the tests of one file, and a cloud for each try of a test: another one may have left something in it. */
+/** A browser for all tests of a file, and a new cloud for each run of a test, so that no test finds the data of another. */
 export class CloudStage {
   cloud!: Cloud;
   browser!: Browser;
@@ -26,7 +28,22 @@ export class CloudStage {
     return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData);
   }
 
-  /** Signs the first teacher in as a person does, in the suite's window, then in the system browser: answers the launcher. */
+  /** The suite with its launcher: the first teacher has signed in earlier. Without `userData` its folder goes with the test. */
+  async startSignedIn(
+    args: readonly string[] = [],
+    userData?: string,
+  ): Promise<Awaited<ReturnType<typeof startOnScreen>> & { launcher: Frame }> {
+    const folder = userData ?? newUserData();
+    if (!userData) onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+    const teacher = this.cloud.users[0]!;
+    signInBefore(folder, teacher.id, 'dev', await signInAtCloud(this.cloud, teacher));
+    const run = await this.start(args, folder);
+    const launcher = await frameAt(run.screen, 'index.html#/');
+    await launcher.locator('.MenuContainer.interactive').waitFor();
+    return { ...run, launcher };
+  }
+
+  /** Signs the first teacher in by hand, in the suite's window and then in the system browser. Returns the launcher. */
   async signIn(screen: Page): Promise<Frame> {
     const signin = await frameAt(screen, '#/signin');
     await signin.getByRole('button', { name: 'Sign in' }).click();

@@ -9,7 +9,7 @@ import { openBrowser } from './suite.fixture.ts';
 
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** What the stand-in for the suite puts on its window. */
+/** Globals of the page that stands in for the suite. */
 interface StandIn {
   heard: { type: string }[];
   stored(): Record<string, Record<number, unknown>>;
@@ -58,7 +58,7 @@ export class MicroAppPages {
   }
 }
 
-/** What the window had when it was last open. */
+/** Stores settings as if the window had been open before. */
 export const withSettings = (app: 'spinner' | 'timer', settings: object) => (page: Page) =>
   page.addInitScript(keepSettings, JSON.stringify({ [app]: { 1: settings } }));
 
@@ -76,7 +76,7 @@ export class OpenMicroApp {
     this.frame = page.frame({ name })!;
   }
 
-  /** Until the app has said to its host that it stands, or why it doesn't. */
+  /** Waits until the app has reported to its host that it is ready, or that it failed. */
   async started(): Promise<this> {
     await this.page.waitForFunction(() =>
       (window as unknown as StandIn).heard.some(
@@ -95,7 +95,7 @@ export class OpenMicroApp {
     return this.frame.evaluate(() => document.activeElement!.id || document.activeElement!.textContent!);
   }
 
-  /** What the host keeps of the window's settings. */
+  /** The window's settings that the host has stored. */
   async kept(app: 'spinner' | 'timer'): Promise<unknown> {
     const record = await this.page.evaluate(() => (window as unknown as StandIn).stored());
     return record[app]?.[1];
@@ -105,11 +105,11 @@ export class OpenMicroApp {
     return this.page.evaluate(() => (window as unknown as StandIn).heard.map(({ type }) => type));
   }
 
-  /** What stands in the way of somebody who can't see the page well, or at all. */
+  /** The accessibility problems of the page. */
   async problems(): Promise<string[]> {
     await this.frame.evaluate(axe);
     return this.frame.evaluate(async () => {
-      // A colour on its way to another has no contrast of its own.
+      // Contrast can be measured only once transitions have ended.
       const moving = () =>
         document
           .getAnimations()

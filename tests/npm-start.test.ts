@@ -30,7 +30,7 @@ test.skipIf(process.platform === 'win32')(
   'a start that npm is told to end while it still builds runs no suite',
   async () => {
     const folder = slowProject();
-    // The shell stands for npm's: it ends and hands nothing on.
+    // This shell stands in for npm's, which ends without passing the signal on.
     const shell = spawn('sh', ['-c', `"${process.execPath}" start.mjs --headless; true`], {
       cwd: folder,
       env: { ...process.env, npm_lifecycle_event: 'start' },

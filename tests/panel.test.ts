@@ -7,10 +7,8 @@ const stage = new CloudStage();
 test.each(['win32', 'darwin'])(
   '%s: the panel’s buttons toggle the launcher and open the whiteboard',
   async (platform) => {
-    const { screen, end } = await stage.start([`--as=${platform}`]);
-    const menu = await stage.signIn(screen);
+    const { screen, launcher: menu, end } = await stage.startSignedIn([`--as=${platform}`]);
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
-    await menu.locator('.MenuContainer.interactive').waitFor();
     const choose = async (label: string) => {
       await screen.getByRole('button', { name: 'Displays and power' }).click();
       await screen.getByRole('menuitem', { name: 'Panel', exact: true }).hover();

@@ -91,7 +91,7 @@ test('the suite does not outlive a start that was killed', async () => {
   expect(await suite.ended).toBe(0);
 });
 
-// Windows has no signal that a program could answer.
+// A program can't handle signals on Windows.
 test.skipIf(process.platform === 'win32')(
   'a wish to end that comes twice, as to a whole group of processes, still ends the suite in order',
   async () => {
@@ -143,7 +143,7 @@ test('another program on this machine gets nothing without the secret of the run
   await suite.stop();
 });
 
-/** What the suite's server answers to a program without the secret. */
+/** The server's answer to a request without the secret of this run. */
 function statusOf(suite: RunningSuite, name = 'tessaro.localhost', path = '/'): Promise<number | undefined> {
   const { port } = new URL(suite.address);
   return new Promise((resolve, reject) => {

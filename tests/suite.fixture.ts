@@ -12,7 +12,7 @@ export class RunningSuite {
   readonly userData: string;
   readonly address: string;
   readonly process: ChildProcess;
-  /** What it has told the person who started it. */
+  /** The lines that the suite has printed for the user. */
   readonly said: readonly string[];
   /** The code with which the process ended. */
   readonly ended: Promise<number | null>;
@@ -41,9 +41,7 @@ export class RunningSuite {
   }
 
   async stop(): Promise<void> {
-    // On Windows a signal would end it at once, so it loses its start, which it doesn't outlive.
-    if (process.platform === 'win32') this.process.disconnect();
-    else this.process.kill('SIGTERM');
+    askToEnd(this.process);
     await this.ended;
     if (!this.#keepsData) rmSync(this.userData, { recursive: true, force: true });
   }
@@ -69,6 +67,12 @@ export async function startAgain(userData: string, args: readonly string[] = [])
   const code = await endOf(suite);
   if (said.length > 0) throw new Error(`The second start said "${said}"`);
   return code;
+}
+
+/** Ends the suite in the ordinary way. A signal would kill it on Windows, so there it loses the process that started it. */
+export function askToEnd(suite: ChildProcess): void {
+  if (process.platform === 'win32') suite.disconnect();
+  else suite.kill('SIGTERM');
 }
 
 export function newUserData(): string {

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { release } from '../tools/release.mjs';
-import { frameAt, openBrowser } from './suite.fixture.ts';
+import { askToEnd, frameAt, openBrowser } from './suite.fixture.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-installed-'));
 const installed = join(folder, 'Tessaro');
@@ -21,7 +21,7 @@ afterAll(async () => {
 
 const soon = <Seen>(look: () => Seen, timeout = 20_000) => expect.poll(look, { timeout });
 
-/** Starts the installed suite from within its folder, for a person of its own, and answers its address. */
+/** Starts the installed suite in its folder, with a home folder of its own. Returns its address. */
 async function start(): Promise<{ suite: ChildProcess; address: string }> {
   const args = [join(installed, 'main/index.js'), '--headless', '--local-cloud', `--user-data=${join(folder, 'data')}`];
   const suite = spawn(process.execPath, args, {
@@ -33,14 +33,14 @@ async function start(): Promise<{ suite: ChildProcess; address: string }> {
   return { suite, address: said.say.split(' ').at(-1)! };
 }
 
-/** Nothing as long as there is no such folder. */
+/** Returns an empty list if there is no such folder. */
 function filesIn(path: string): readonly string[] {
   return existsSync(path) ? (readdirSync(path, { recursive: true }) as string[]).toSorted() : [];
 }
 
 async function end(suite: ChildProcess): Promise<void> {
   const ended = new Promise((resolve) => suite.once('exit', resolve));
-  suite.kill('SIGTERM');
+  askToEnd(suite);
   await ended;
 }
 
@@ -54,7 +54,7 @@ test('an installed suite finds a newer version, and the next start is that one',
 
   const first = await start();
   const updates = `${installed}.updates`;
-  // Each of nearly two thousand files is put on the disk before the next one.
+  // Unpacking takes long, because each of nearly 2,000 files is synced.
   const unpacked = () => readdirSync(updates).flatMap((copy) => filesIn(join(updates, copy, 'new')));
   await soon(unpacked, 90_000).toEqual(filesIn(newer));
   await end(first.suite);

@@ -76,7 +76,7 @@ export function targets({ folder, production }) {
         ...options,
         outDir: join(folder, out),
         assetsDir,
-        // What a page's offline worker keeps.
+        // The list of the files that the page's offline worker stores.
         ...(out === 'web/whiteboard' && { manifest: 'files.json' }),
         rollupOptions: {
           input: source(join(root, input)),
@@ -86,7 +86,7 @@ export function targets({ folder, production }) {
     },
   ];
 
-  /** One classic script that defines one variable. Always minified: it is written into every document. */
+  /** A classic script that defines one variable. Always minified, because it is inserted into every document. */
   const script = (entry, name, out) => [
     entry,
     {
@@ -128,7 +128,7 @@ export function targets({ folder, production }) {
     },
   ];
 
-  /** What runs first in the pages that are windows of the system. Their sandbox has Electron's module and no other. */
+  /** The preload script of Electron's windows. Their sandbox has no module but Electron's. */
   const preload = [
     'suite/page/preload.ts',
     {
@@ -153,7 +153,7 @@ export function targets({ folder, production }) {
     },
   ];
 
-  /** What the programs of the panel and of the whiteboard app put into the pages that they show. */
+  /** The script that the panel and the whiteboard app insert into the pages that they show. */
   const webView = script('suite/panel/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
 
   return Object.fromEntries([

@@ -6,7 +6,7 @@ import { publicHalf, release, releaseKey } from './release.mjs';
 import { installPackages, project } from './setup.mjs';
 import { buildStale } from './stamps.mjs';
 
-/** What every target depends on. */
+/** Files on which every target depends. */
 const configuration = [
   'package.json',
   'package-lock.json',
@@ -18,10 +18,10 @@ const configuration = [
   'design/gallery/vite.config.mjs',
 ];
 
-/** Whoever starts the suite reads the output: on a busy machine the bundler would fill it with how long its plugins took. */
+/** Without this option the bundler prints how long its plugins took, if the computer is busy. */
 const quiet = { build: { rollupOptions: { checks: { bundlerTimings: false } } } };
 
-/** Builds what is stale and answers the folder of the build. A development build belongs to the environment "dev". */
+/** Builds what is stale, and returns the folder of the build. A development build belongs to the environment "dev". */
 export async function build({ production = false, log = console.error } = {}) {
   const folder = join(project, 'build', production ? 'prod' : 'dev');
   // Vite's plugins decide by it, and a terminal may have set it to something else.

@@ -8,8 +8,8 @@ import { build } from './build.mjs';
 import { findBrowser, project } from './setup.mjs';
 
 /**
- * `node tools/landing-pictures.mjs` takes the pictures and films of the landing pages from the Spinner and the Timer
- * themselves, and writes them beside the apps' other files. The films need `ffmpeg`.
+ * `node tools/landing-pictures.mjs` takes the pictures and videos of the landing pages from the Spinner and the Timer
+ * themselves, and writes them beside the apps' other files. The videos need `ffmpeg`.
  */
 const size = { width: 1280, height: 720 };
 const framesPerSecond = 25;
@@ -37,7 +37,7 @@ const spinner = {
 };
 const timer = { appMode: 'Timer', timerCelebration: effect('fireworks'), timerSound: effect('none') };
 
-/** What is taken: the app, its settings, what a teacher does first, and the file. */
+/** The pictures: the app, its settings, the steps before the picture, and the file. */
 const pictures = [
   ['spinner', spinner, async () => {}, 'spin_dial.jpg'],
   ['spinner', spinner, editList, 'spinner_list_editor.jpg'],
@@ -52,7 +52,7 @@ const pictures = [
   ['timer', { ...timer, appMode: 'Stopwatch' }, openTimerSettings, 'stopwatch_image.jpg'],
 ];
 
-/** The same with the seconds that are filmed afterwards. */
+/** The videos: the same, and their length in seconds. */
 const films = [
   ['spinner', spinner, (app) => app.locator('#spinnerCircleInner').click(), 'spinner_video.webm', 7],
   [
@@ -84,7 +84,7 @@ async function takePicture(app, settings, prepare, file) {
   await page.close();
 }
 
-/** The page's clock stands still while a picture is taken, so the film runs smoothly however slow this machine is. */
+/** The page's clock stands still while a frame is captured, so the video runs smoothly even if this computer is slow. */
 async function takeFilm(app, settings, begin, file, seconds) {
   const { page, frame } = await open(app, settings, size);
   const pictures = mkdtempSync(join(tmpdir(), 'landing-film-'));

@@ -29,7 +29,7 @@ export function offlineApp(app, document) {
         const page = bundle[document];
         page.source = withPreloads(page.source, chunksOf(bundle, join(project, app, 'web.tsx')));
         const script = bundle[`${worker}.js`];
-        // It runs as a classic script, which every browser knows.
+        // The worker runs as a classic script, because not every browser loads modules there.
         if (script.imports.length > 0) this.error(`The worker must not share ${script.imports}`);
         delete bundle[document];
         this.emitFile({ type: 'asset', fileName: 'index.html', source: page.source });

@@ -8,8 +8,8 @@ import { gzipSync } from 'node:zlib';
 const cloudFolder = join(homedir(), '.tessaro-cloud');
 
 /**
- * The key that signs releases: `TESSARO_RELEASE_KEY` names its file. Without one this computer gets a pair of its own,
- * whose releases only builds from here accept.
+ * Returns the private key that signs releases. `TESSARO_RELEASE_KEY` names its file. Without that, this computer gets a key of its
+ * own, whose releases are accepted only by builds that were made here.
  */
 export function releaseKey() {
   const given = process.env.TESSARO_RELEASE_KEY;
@@ -22,7 +22,7 @@ export function releaseKey() {
   return createPrivateKey(readFileSync(path));
 }
 
-/** What a build holds to recognise later releases by. */
+/** The public key with which a build checks later releases. */
 export function publicHalf(key) {
   return createPublicKey(key).export({ format: 'der', type: 'spki' }).toString('base64');
 }

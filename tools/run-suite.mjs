@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 
 /**
- * Runs the suite, anew when it wants that, and ends with it. It writes its log into a file; only what it says to the person who
- * started it appears here. `child` is the process that runs now.
+ * Runs the suite, restarts it when it asks for that, and ends with it. The log goes into a file; only messages for the user are
+ * printed here. `child` is the current process.
  */
 export function runSuite(program, args, options = {}) {
   const run = { child: undefined };
@@ -36,7 +36,7 @@ export function runSuite(program, args, options = {}) {
   return run;
 }
 
-/** Of the suite itself: what the browser inside it says begins with the number of its process. */
+/** The last line of the suite itself. Lines of its browser begin with a process id. */
 function lastLine(text) {
   const lines = text.trim().split('\n');
   return lines.findLast((line) => !/^\[\d+:/.test(line)) ?? '';

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -8,7 +8,10 @@ import { fileURLToPath } from 'node:url';
 export const project = fileURLToPath(new URL('..', import.meta.url));
 
 const lockFile = join(project, 'package-lock.json');
+/** The hash of the lock file whose packages `installPackages` has installed. */
 const installedLock = join(project, 'node_modules', '.tessaro-lock');
+/** npm writes this file at the end of each installation. */
+const npmLock = join(project, 'node_modules', '.package-lock.json');
 
 /** Ends the program with a plain word when this Node.js can't build Tessaro, before it fails with a riddle. */
 export function requireNode() {
@@ -34,6 +37,7 @@ export function installPackages() {
   requireNode();
   const wanted = createHash('sha256').update(readFileSync(lockFile)).digest('hex');
   if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === wanted) return;
+  if (existsSync(npmLock) && statSync(npmLock).mtimeMs > statSync(lockFile).mtimeMs) return;
   console.error('Installing the packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   run(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], {

@@ -1,6 +1,9 @@
 import { spawnSync } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { pathToFileURL } from 'node:url';
+import { expect, onTestFinished, test } from 'vitest';
 import { isWithin } from './setup.mjs';
 
 test.each([
@@ -23,4 +26,33 @@ test('a start with a Node.js that is too old says so first, and does nothing', (
   });
   expect(start).toMatchObject({ status: 1, stdout: '' });
   expect(start.stderr).toMatch(/^Tessaro needs Node\.js 20 from 20\.19, .* and newer\. This is 20\.11\.0\.\n$/);
+});
+
+test.each([
+  ['missing packages are installed', undefined, true],
+  ['packages that are older than the lock file are installed again', 1000, true],
+  ['packages that "npm ci" has just installed are kept', 3000, false],
+])('%s', (_, installedAt, installs) => {
+  const project = mkdtempSync(join(tmpdir(), 'tessaro-setup-'));
+  onTestFinished(() => rmSync(project, { recursive: true, force: true }));
+  const write = (path: string, text: string, changedAt = 2000) => {
+    writeFileSync(join(project, path), text, { mode: 0o755 });
+    utimesSync(join(project, path), changedAt, changedAt);
+  };
+  for (const folder of ['tools', 'node_modules']) mkdirSync(join(project, folder));
+  copyFileSync(join(import.meta.dirname, 'setup.mjs'), join(project, 'tools/setup.mjs'));
+  write('package.json', JSON.stringify({ engines: { node: '>=20.0.0' } }));
+  write('package-lock.json', '{}');
+  if (installedAt) write('node_modules/.package-lock.json', '{}', installedAt);
+  // In place of npm, for either system.
+  write('npm', '#!/bin/sh\necho > installed');
+  write('npm.cmd', 'echo > installed');
+
+  const setup = pathToFileURL(join(project, 'tools/setup.mjs')).href;
+  const script = `import { installPackages } from '${setup}'; installPackages(); installPackages();`;
+  const { status } = spawnSync(process.execPath, ['--input-type=module', '--eval', script], {
+    env: { ...process.env, PATH: project },
+  });
+  expect(status).toBe(0);
+  expect(existsSync(join(project, 'installed'))).toBe(installs);
 });

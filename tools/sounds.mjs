@@ -58,7 +58,7 @@ const brass =
     return volume * shape * waves.reduce((sum, wave) => sum + wave, 0);
   };
 
-/** A string that is let go: its overtones fade first. */
+/** A plucked string, whose overtones fade first. */
 const string =
   (frequency, length, volume = 1) =>
   (time) =>
@@ -88,7 +88,7 @@ const cymbal = (length, volume = 1) => {
   };
 };
 
-/** One voice of a crowd: breath through a throat that opens and closes. */
+/** A voice of a crowd: noise through a filter that opens and closes. */
 const voice = (frequency, length, volume = 1) => {
   let [low, band] = [0, 0];
   return (time) => {

@@ -106,7 +106,7 @@ function marksOfSources(project, configuration) {
   for (const path of filesBelow(project, isSource)) {
     const { size, mtimeMs } = statSync(join(project, path));
     marks.set(path, `${size} ${mtimeMs}`);
-    // They also say how a script is compiled.
+    // The bundler reads compiler options from these files, too.
     if (/(^|\/)tsconfig[^/]*\.json$/.test(path)) types.push(path);
   }
   const hash = createHash('sha256');
@@ -136,7 +136,7 @@ function pathWithin(folder, path) {
   return relative(folder, path).split(sep).join('/');
 }
 
-/** What can't be read says nothing about the build, so everything is built. */
+/** Returns no stamps if the file can't be read, so that everything is built. */
 function readStamps(file) {
   try {
     return JSON.parse(readFileSync(file, 'utf8'));

@@ -16,7 +16,7 @@ const SCRIPTS = {
 };
 
 /**
- * Japanese comes in slices, from the rarest letters to the commonest: these hold what is read and written every day.
+ * The Japanese font comes in slices, from the rarest characters to the most common ones. These slices hold the everyday ones.
  * They are a family of their own, since one file draws all weights: browsers don't mix such faces with those of one weight.
  */
 const JAPANESE_SLICES = { first: 60, last: 119 };

@@ -3,7 +3,7 @@ import { realpathSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { project, toolOf } from './setup.mjs';
 
-/** Checks walls and types, and answers whether all is well. Arguments go to the compiler. */
+/** Checks the types and the references between folders. Returns whether all is well. Arguments go to the compiler. */
 export function checkTypes(args = []) {
   const compiler = spawnSync(process.execPath, [toolOf('typescript', 'tsc'), '-b', '--pretty', 'false', ...args], {
     cwd: project,

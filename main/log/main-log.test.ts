@@ -28,5 +28,6 @@ test('a full log file is kept once, under another name', () => {
   for (const line of ['first', 'second', 'third']) output.write(line);
   expect(readFileSync(path, 'utf8')).toBe('third\n');
   expect(readFileSync(path.replace('.log', '.old.log'), 'utf8')).toBe('second\n');
-  expect(statSync(path).mode & 0o777).toBe(0o600);
+  // Windows knows no such rights: there the folder of the user protects the file.
+  if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
 });

@@ -10,7 +10,7 @@ const PREFERENCES = '/profile/graphql';
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
 
-/** The page around the app, and the app in it. */
+/** Returns the loader page and the app in its frame. */
 async function openSpinner(screen: Page, launcher: Frame): Promise<{ loader: Frame; app: Frame }> {
   await launcher.locator('#AppSpinner').click();
   return { loader: await frameAt(screen, 'spinner-loader.html'), app: await frameAt(screen, '/spinner.html') };
@@ -24,8 +24,8 @@ test.each([
   ['darwin', 'Shapes'],
 ])('%s: what is on the wheel is there after a restart, also without a connection', async (platform, list) => {
   const userData = newUserData();
-  const first = await stage.start([`--as=${platform}`], userData);
-  const { app } = await openSpinner(first.screen, await stage.signIn(first.screen));
+  const first = await stage.startSignedIn([`--as=${platform}`], userData);
+  const { app } = await openSpinner(first.screen, first.launcher);
   const wheel = app.locator('#SpinnerListButton');
   await wheel.click();
   await app.getByText(list).click();
@@ -42,8 +42,7 @@ test.each([
 });
 
 test('windows open from windows, up to four, and close with the sign-out', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   const { loader, app } = await openSpinner(screen, launcher);
   await soon(() => isCovered(loader)).toBe(false);
   expect(await app.evaluate(() => document.cookie)).toMatch(/^XSRF-TOKEN=[A-Z]{11}$/);
@@ -62,8 +61,7 @@ test('windows open from windows, up to four, and close with the sign-out', async
 });
 
 test('a failing cloud covers the app, and "Try again" by keyboard brings it back', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   const restore = stage.cloud.fail({ answer: 503, path: PREFERENCES });
   const { loader } = await openSpinner(screen, launcher);
   const tryAgain = loader.getByRole('button', { name: 'Try again' });
@@ -75,8 +73,7 @@ test('a failing cloud covers the app, and "Try again" by keyboard brings it back
 });
 
 test('an ended session asks for a sign-in, after which all windows go on', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   const restore = stage.cloud.fail({ answer: 401, path: PREFERENCES });
   const { loader } = await openSpinner(screen, launcher);
   await loader.getByText('Your session has expired').waitFor();
@@ -86,10 +83,9 @@ test('an ended session asks for a sign-in, after which all windows go on', async
   await second.getByText('Your session has expired').waitFor();
   restore();
   await second.getByRole('button', { name: 'Sign in' }).click();
-  const browserPages = () => framesAt(screen, 'oauth2/authorize');
-  await soon(() => browserPages().length).toBe(2);
+  const login = await frameAt(screen, 'oauth2/authorize');
   // A click arrives only where nothing lies over the browser.
-  await browserPages()[1]!.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
+  await login.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
   for (const window of [loader, second]) await soon(() => isCovered(window)).toBe(false);
   for (const app of framesAt(screen, '/spinner.html')) await app.locator('#SpinnerListButton').waitFor();
   await end();

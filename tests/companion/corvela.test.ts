@@ -16,6 +16,9 @@ test('the launcher starts the Corvela receiver, and says where to get it while i
   await menu.getByText('Quilvane website').click();
   await frameAt(screen, '/downloads/');
 
+  // What stands in for the receiver is a shell script, which Windows doesn't run.
+  if (process.platform === 'win32') return end();
+
   // The home of these runs is their user-data folder.
   const folder = join(userData, 'AppData/Local/Programs/corvelareceiver');
   mkdirSync(folder, { recursive: true });

@@ -11,7 +11,7 @@ import type { Deeds } from './electron/control.ts';
 
 const project = join(import.meta.dirname, '../..');
 
-/** The stand-in as one module, and the switch that gives it to a program that asks for Electron's. */
+/** A folder with the stand-in as one module, and with the hook that resolves "electron" to it. */
 let standIn: Promise<string> | undefined;
 
 async function buildStandIn(): Promise<string> {
@@ -56,7 +56,8 @@ const program = join(project, 'build/dev/desktop/index.js');
 async function spawnProgram(userData: string, args: readonly string[]): Promise<ChildProcess> {
   standIn ??= buildStandIn();
   const folder = await standIn;
-  return spawn(process.execPath, ['--import', join(folder, 'register.mjs'), join(folder, 'start.mjs'), ...args], {
+  const register = pathToFileURL(join(folder, 'register.mjs')).href;
+  return spawn(process.execPath, ['--import', register, join(folder, 'start.mjs'), ...args], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
     stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'inherit', 'ipc'],
@@ -86,7 +87,7 @@ export class RunningDesktop {
     });
   }
 
-  /** It ends with the test. */
+  /** Starts the suite, which ends with the test. */
   static async start(args: readonly string[] = []): Promise<RunningDesktop> {
     const userData = mkdtempSync(join(tmpdir(), 'tessaro-desk-'));
     const child = await spawnProgram(userData, [program, `--user-data=${userData}`, ...args]);

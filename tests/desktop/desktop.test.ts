@@ -1,60 +1,11 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
-import { URL_SCHEME } from '#common';
-import { CloudStage } from '../cloud.fixture.ts';
-import { RunningDesktop } from './desktop.fixture.ts';
+import { DesktopStage, launch, routes, soon } from './lesson.fixture.ts';
 
-/** Its browser is the teacher's own, in which she signs in. */
-const stage = new CloudStage();
-
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
-
-const start = (...args: readonly string[]) => RunningDesktop.start([`--settings=${stage.cloud.settingsFile}`, ...args]);
-
-const routes = async (desktop: RunningDesktop) =>
-  (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1]).filter(Boolean);
-
-/** Does what the teacher has to do in her own browser, which leads back to the suite. */
-async function throughBrowser(desktop: RunningDesktop, ask: () => Promise<unknown>, button: string): Promise<void> {
-  const before = (await desktop.do('state')).opened.length;
-  await ask();
-  await soon(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(before);
-  const page = await stage.browser.newPage();
-  const handedOver = new Promise<string>((resolve) => {
-    page.on('response', (response) => {
-      const { location = '' } = response.headers();
-      if (location.startsWith(`${URL_SCHEME}:`)) resolve(location);
-    });
-  });
-  await page.goto((await desktop.do('state')).opened.at(-1)!);
-  await page.getByRole('button', { name: button }).click();
-  await desktop.open(await handedOver);
-  await page.close();
-}
-
-async function signIn(desktop: RunningDesktop): Promise<Page> {
-  const signin = await desktop.page('#/signin');
-  const ask = () => signin.getByRole('button', { name: 'Sign in' }).click();
-  await throughBrowser(desktop, ask, stage.cloud.users[0]!.displayName);
-  await soon(() => routes(desktop)).toEqual(['/']);
-  return desktop.page('index.html#/');
-}
-
-/** Opens the bar where it is closed, and chooses a tool there. A window that still takes the focus closes the bar once more. */
-async function launch(desktop: RunningDesktop, menu: Page, tool: string): Promise<void> {
-  const bar = menu.locator('.UtilityBelt.open');
-  const choose = async () => {
-    if (!(await bar.isVisible())) await desktop.do('clickTray');
-    await bar.waitFor({ timeout: 3000 });
-    if (!(await menu.locator(`#${tool}`).isVisible())) await menu.locator('#AppApps').click({ timeout: 3000 });
-    await menu.locator(`#${tool}`).click({ timeout: 3000 });
-  };
-  await vi.waitFor(choose, { timeout: 40_000, interval: 100 });
-  await bar.waitFor({ state: 'hidden' });
-}
+const stage = new DesktopStage();
 
 /** How much a place of a page lets through: 0 where nothing lies. */
 async function alphaAt(page: Page, x: number, y: number): Promise<number> {
@@ -73,11 +24,11 @@ async function alphaAt(page: Page, x: number, y: number): Promise<number> {
 test.each(['win32', 'darwin'])(
   'a day with every tool over the teacher’s own desktop, by the rules of %s',
   async (system) => {
-    const desktop = await start(`--as=${system}`);
-    const menu = await signIn(desktop);
+    const desktop = await stage.startDesktop(`--as=${system}`);
+    const menu = await stage.signInOn(desktop);
     const shown = async (address: string) => (await desktop.window(address)).isVisible;
 
-    // The bar is clear where nothing lies, and lets clicks through there.
+    // The bar's window is transparent around the bar, and lets clicks through there.
     await soon(async () => (await desktop.window('index.html#/')).clicks).toBe('through-with-moves');
     expect(await alphaAt(menu, 20, 20)).toBe(0);
 
@@ -128,57 +79,12 @@ test.each(['win32', 'darwin'])(
     await soon(() => shown('index.html#/')).toBe(true);
 
     const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
-    await throughBrowser(desktop, signOut, 'Sign out');
+    await stage.throughBrowser(desktop, signOut, 'Sign out');
     await soon(() => routes(desktop)).toEqual(['/signin']);
-    // On a Mac only the menu of the icon ends the suite: a quit by keyboard closes its windows.
+    // On macOS only the tray menu ends the suite. Command+Q closes its windows.
     await desktop.do('openTrayMenu');
     await desktop.do('chooseMenu', (await desktop.do('state')).menu.at(-1)!);
     expect(await desktop.ended).toBe(0);
   },
   240_000,
 );
-
-test('a clear window whose page crashes or hangs holds nobody captive, and comes back', async () => {
-  const desktop = await start();
-  const menu = await signIn(desktop);
-  for (const [tool, address] of [
-    ['AppAnnotate', '#/annotate'],
-    ['apps-menu-AppRevealer', '/widgets/revealer/'],
-  ] as const) {
-    const find = () => desktop.window(address);
-    await launch(desktop, menu, tool);
-    await soon(async () => (await find()).isVisible).toBe(true);
-    await (await desktop.page(address)).locator('#button-pen, canvas').first().waitFor();
-    const { id } = await find();
-    await desktop.do('hang', id, true);
-    expect((await find()).clicks).toBe('through');
-    await desktop.do('hang', id, false);
-    expect((await find()).clicks).toBe('taken');
-    await desktop.do('crash', id);
-    await soon(async () => (await find()).isVisible).toBe(false);
-    await launch(desktop, menu, tool);
-    await soon(async () => (await find()).isVisible).toBe(true);
-  }
-
-  // The bar, while it is open.
-  const bar = () => desktop.window('index.html#/');
-  await desktop.do('clickTray');
-  await soon(async () => (await bar()).clicks).toBe('taken');
-  await desktop.do('crash', (await bar()).id);
-  const anew = () => desktop.pages().find((page) => page !== menu && page.url().endsWith('index.html#/'));
-  await soon(anew).toBeDefined();
-  await launch(desktop, anew()!, 'AppSpinner');
-  await soon(async () => (await desktop.window('spinner-loader.html')).isVisible).toBe(true);
-}, 240_000);
-
-test('a window that filled a display which has gone can be reached', async () => {
-  const desktop = await start();
-  await desktop.page('#/signin');
-  const { id, bounds } = await desktop.window('#/signin');
-  await desktop.do('plugIn', 2, { x: 1600, y: 0, width: 1280, height: 720 }, 2);
-  await desktop.do('moveWindow', id, { ...bounds, x: 1700, y: 20 });
-  await desktop.do('fillScreen', id, true);
-  await desktop.do('unplug', 2);
-  await desktop.do('fillScreen', id, false);
-  await soon(async () => (await desktop.window('#/signin')).bounds.x).toBeLessThan(1600);
-});

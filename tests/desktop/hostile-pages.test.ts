@@ -18,7 +18,7 @@ async function openHostileSite() {
   return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, origins };
 }
 
-/** What a page's process can say to the main process, whatever its scripts are allowed to see. */
+/** Sends a call to the main process as a compromised renderer could, past the preload script. */
 const askMain = (frame: Frame) =>
   frame.evaluate(() => {
     const { standInAsk } = window as unknown as { standInAsk: (...message: unknown[]) => Promise<object> };
@@ -32,7 +32,7 @@ test('a page gets no further than the suite lets it', async () => {
   const { windows } = await desktop.do('state');
   const home = page.url();
 
-  // No window, no other address, and the page goes on as before.
+  // The page can neither open a window nor leave its address, and still works afterwards.
   expect(await page.evaluate((address) => window.open(address), site.address)).toBeNull();
   for (const address of [site.address, new URL('spinner/spinner-loader.html', home).href]) {
     await page.evaluate((there) => location.assign(there), address);

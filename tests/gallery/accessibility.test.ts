@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
-/** What the fixed looks and roles of the kit bring with them: a rule, the elements that break it, and why they stay. */
+/** Violations that follow from the specified colours and roles: the rule, the elements that break it, and the reason. */
 const EXCEPTIONS = [
   {
     rule: 'color-contrast',

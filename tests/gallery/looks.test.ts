@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, startGallery } from './gallery.fixture.ts';
 
-/** Whole pages to look at, written on every run. */
+/** Screenshots of whole pages, written on every run. */
 const pictures = fileURLToPath(new URL('../../build/pictures/', import.meta.url));
 
 let gallery: Gallery;
@@ -106,7 +106,7 @@ interface Box {
   height: number;
 }
 
-/** Where the kit's elements stand, measured from the side on which reading starts. */
+/** Positions of the kit's elements, measured from the side on which a line of text begins. */
 function drawnBoxes(dir: 'ltr' | 'rtl'): Box[] {
   const page = document.documentElement.clientWidth;
   return [...document.querySelectorAll('main [class*="Tavlo"]')].flatMap((element) => {
@@ -121,7 +121,7 @@ function isNear(one: Box, other: Box): boolean {
   return (['start', 'width', 'height'] as const).every((side) => Math.abs(one[side] - other[side]) < 3);
 }
 
-/** One of each kind of control, and where its picture is taken. */
+/** A selector for one control of each kind. */
 const CONTROLS: Record<string, string> = {
   'filled button': '#button .TavloButton-filledDrawingStyle',
   'outlined button': '#button .TavloButton-outlinedDrawingStyle',
@@ -146,7 +146,7 @@ test.each(Object.entries(CONTROLS))('%s shows the keyboard focus and not that of
   };
   await control.scrollIntoViewIfNeeded();
   const atRest = await picture();
-  // A press that is let go elsewhere gives the focus and acts on nothing.
+  // A press that is released outside the control focuses it without activating it.
   await control.hover();
   await page.mouse.down();
   await page.mouse.move(0, 0);
@@ -171,7 +171,7 @@ test('a button keeps its size while it has the keyboard focus', async () => {
       buttons.map((button) => `${(button as HTMLElement).offsetWidth}x${(button as HTMLElement).offsetHeight}`),
     );
   const atRest = await sizes();
-  // After a press that is let go elsewhere, any key turns the pointer's focus into the keyboard's.
+  // After such a press, any key makes the focus ring visible.
   await page.hover('#button .TavloButton-root');
   await page.mouse.down();
   await page.mouse.move(0, 0);

@@ -20,7 +20,7 @@ async function drag(page: Page, title: string, from: Place, to: Place): Promise<
   await page.mouse.up();
 }
 
-/** Whether a window shows something else than a moment ago at a place. */
+/** Remembers the colour at a place in a window, and returns a function that tells whether it has changed. */
 async function watch(page: Page, screen: string, [x, y]: Place): Promise<() => Promise<boolean>> {
   const frame = page.frames().find((each) => each.url().endsWith(`=${screen}`))!;
   const read = () =>

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => gallery?.close());
 
-/** What has the focus, and whether it shows that the keyboard gave it. */
+/** The text of the focused element, and whether it has a focus ring. */
 const focused = () =>
   page.evaluate(() => ({
     text: document.activeElement?.textContent,
@@ -22,7 +22,7 @@ async function tabTo(selector: string) {
   await page.keyboard.press('Tab');
 }
 
-/** Waits until the option has the focus: the menu hands it over a moment after it opened. */
+/** Waits until the option has the focus: the menu moves it there shortly after it opens. */
 async function expectFocus(text: string) {
   await expect.poll(focused).toEqual({ text, ring: true });
 }

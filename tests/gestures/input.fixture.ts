@@ -6,7 +6,7 @@ type Spot = readonly [x: number, y: number];
 
 interface MouseOptions {
   button?: 'left' | 'right';
-  /** Held besides what the hand itself holds. */
+  /** Modifier keys, in addition to those that are pressed. */
   modifiers?: number;
   device?: 'mouse' | 'pen';
   force?: number;
@@ -46,7 +46,7 @@ export class Hands {
     });
   }
 
-  /** Presses, moves through the places, and lets go. */
+  /** Presses at the first place, moves through the others, and releases. */
   async stroke(places: readonly Spot[], options?: MouseOptions): Promise<void> {
     await this.mouse('move', places[0]!, options);
     await this.mouse('down', places[0]!, options);
@@ -54,7 +54,7 @@ export class Hands {
     await this.mouse('up', places.at(-1)!, options);
   }
 
-  /** Sent in one go: a busy machine must not make a slow hand of a quick one. */
+  /** All events are sent at once, so that a busy computer doesn't turn a click into a long press. */
   async click(place: Spot, options: MouseOptions & { times?: number } = {}): Promise<void> {
     await this.mouse('move', place, options);
     const clicks = Array.from({ length: options.times ?? 1 }, () => [
@@ -64,7 +64,7 @@ export class Hands {
     await Promise.all(clicks.flat());
   }
 
-  /** A finger on each place, one after the other, and off again; in one go too. */
+  /** Taps the places one after the other. All events are sent at once. */
   async tap(places: readonly Spot[], times = 1): Promise<void> {
     const fingers = places.map((_, finger) => finger);
     const taps = Array.from({ length: times }, () => [
@@ -120,7 +120,7 @@ export class Hands {
     await this.#send(type);
   }
 
-  /** The protocol wants every finger that is down each time, and works out which came, moved and left. */
+  /** The protocol needs all fingers in each message, and finds out which of them are new, have moved or have lifted. */
   async #send(type: 'touchStart' | 'touchMove' | 'touchEnd'): Promise<void> {
     const touchPoints = [...this.#fingers].map(([id, [x, y]]) => ({ id, x, y }));
     await this.#protocol.send('Input.dispatchTouchEvent', { type, touchPoints });

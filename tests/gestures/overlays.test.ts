@@ -7,7 +7,7 @@ beforeAll(async () => {
 });
 afterAll(() => bench?.close());
 
-/** What was heard so far, each event told once however often it came in a row. */
+/** The events so far. An event that was repeated in a row is listed once. */
 async function heard({ page }: Hands): Promise<string[]> {
   const events = await page.evaluate(() => window.heard.map(({ name, phase }) => `${name} ${phase}`));
   return events.filter((event, index) => event !== events[index - 1]);

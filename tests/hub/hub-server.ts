@@ -75,7 +75,7 @@ export async function startHub({ folder, user, build }: HubOptions): Promise<str
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
 }
 
-/** May do what no widget of the suite does: take part in sessions with other hubs. */
+/** A widget type that may join sessions with other hubs. None of the suite's own widgets may. */
 const sharedBoard: WidgetTypeRecord = {
   type: 'shared-board',
   name: 'Shared board',

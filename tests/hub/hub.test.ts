@@ -40,7 +40,7 @@ async function openPage(path = ''): Promise<Page> {
   return page;
 }
 
-/** Runs the widget's own script, and answers what it knows then. */
+/** Runs the widget's script, and returns its state afterwards. */
 function startWidget(page: Page) {
   return page.evaluate(async () => {
     const { sdk, store } = await window.hub.startWidget();
@@ -114,7 +114,7 @@ test('settings outlive the hub, for each user apart', async () => {
     const settings = await startWidget(page);
     if (numberOfDice)
       await page.evaluate((numberOfDice) => window.hub.widget.store.setState({ numberOfDice }), numberOfDice);
-    // The answer comes after the change has been handled.
+    // The hub answers a ping only after it has handled the change.
     await page.evaluate(() => window.hub.widget.sdk.messaging.ping());
     await stopHub();
     return settings.state.numberOfDice;
@@ -142,7 +142,7 @@ test("widgets' own scripts share their settings, move their windows and find eve
   );
   await other.page.waitForFunction(() => window.hub.widget.store.getState().rolls.length === 1);
 
-  // Both at once, again and again: which of the two stays is for the hub to say, but it is the same for both.
+  // Both pages change the store at the same time. The hub decides which change stays, and both pages end up with the same.
   const change = async (first: number) => {
     for (let n = first; n < 200; n += 2) {
       window.hub.widget.store.setState({ numberOfDice: n });

@@ -11,7 +11,7 @@ import { SyncedStore, type SyncedStoreOptions, WidgetSDK, WindowPlugin } from '#
 import { decode, encode } from '#platform/shell/wire';
 import type { SocketMessage } from './socket-pages.ts';
 
-/** What the tests use of a page: the presenter's or a widget's side of the hub. */
+/** Functions that the tests call in a page, which is the presenter or a widget. */
 const tools = {
   presenter: undefined as unknown as WidgetHubDeskhost,
   client: undefined as unknown as MessagingClient,
@@ -19,7 +19,7 @@ const tools = {
     const { token, reason } = await ask(MessageType.TokenRequest);
     return token ?? reason ?? '';
   },
-  /** Answers why the token is refused, or the type of the hub's answer. */
+  /** Returns the reason for which the token was refused, or else the type of the hub's answer. */
   presentToken: async (token: string) => {
     const { publicKey } = await new WebCryptoAdapter().generateEphemeralKeyPair();
     const { type, reason } = await ask(MessageType.HandshakeRequest, { token, publicKey });
@@ -52,7 +52,7 @@ if (channelId) {
   tools.presenter = new WidgetHubDeskhost();
 }
 
-/** Sends a bare frame and answers the next one that comes back. */
+/** Sends a message without the client, and returns the next message from the hub. */
 function ask(type: string, fields?: Partial<MessageEnvelope>): Promise<MessageEnvelope> {
   return new Promise((resolve) => {
     const stop = messaging.addEventListener((answer) => {
@@ -107,7 +107,7 @@ function createBridge(toMain: string, fromMain: string): MessagingBridge {
   };
 }
 
-/** What is sent before the socket is open goes out when it opens. */
+/** Opens a socket that queues messages until it is connected. */
 function openSocket(page: string) {
   const socket = new WebSocket(`ws://${location.host}/${encodeURIComponent(page)}`);
   const opened = new Promise((resolve) => socket.addEventListener('open', resolve));

@@ -133,7 +133,7 @@ test('by keyboard alone: tools are moved with announcements, and Escape closes o
   await menu.locator('#AppTimer').focus();
   await screen.keyboard.press('m');
   await soon(said).toBe('Timer app lifted. Current position 3 of 6 in Main menu.');
-  // The main process turns the arrows into Tab.
+  // The main process turns arrow keys into Tab.
   await screen.keyboard.press('ArrowLeft');
   await soon(said).toBe('Moved to position 2 of 6 in Main menu.');
   await screen.keyboard.press('Enter');
@@ -157,13 +157,13 @@ test.each(['win32', 'darwin'])(
   async (platform) => {
     const { screen, menu, suite, userData, end } = await open([`--as=${platform}`]);
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
-    // As many open an icon on their desktop.
+    // A double click, as for an icon on the desktop.
     await menu.locator('#AppMore').dblclick();
     await menu.locator('#more-menu-about').click();
     const isAboutShown = () =>
       screen.evaluate(() => document.querySelector('section[aria-label="About"]')?.ariaHidden === 'false');
     await soon(isAboutShown).toBe(true);
-    // It has the focus now, so the menu goes.
+    // The About window has the focus now, so the menu closes.
     await soon(isOpen).toBe(0);
     await screen.locator('section[aria-label="About"]').getByRole('button', { name: 'Close' }).click();
     await soon(isAboutShown).toBe(false);
@@ -171,7 +171,7 @@ test.each(['win32', 'darwin'])(
     await soon(isOpen).toBe(1);
     await screen.keyboard.press('Escape');
     await soon(isOpen).toBe(0);
-    // Nobody starts it again within the moment that it takes to close.
+    // The menu takes a moment to close, and a start in that time would not open it.
     await screen.waitForTimeout(500);
     expect(await startAgain(userData)).toBe(0);
     await soon(isOpen).toBe(1);
@@ -198,7 +198,7 @@ test('a layout file that cannot be read is never written over', async () => {
   writeFileSync(file, kept);
   await menu.locator('#AppApps').click();
   await drag(screen, menu, '#apps-menu-AppRevealer', '#AppTimer');
-  // The first move finds her own layout again, which stands in place of the move.
+  // The first drag only brings back the stored layout.
   await soon(() => tools(menu)).toBe(
     'Zenthra Annotate Timer Dice Corvela Ampliro | CoinCounter Spinner Spotlight Revealer',
   );

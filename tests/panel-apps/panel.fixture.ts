@@ -20,7 +20,7 @@ export class PanelStage {
     return new PanelStage(cloud, await openBrowser());
   }
 
-  /** A panel on which nobody has done anything yet. */
+  /** Opens the panel with empty storage. */
   async unpack(options: BrowserContextOptions = {}): Promise<void> {
     await this.page?.context().close();
     const context = await this.browser.newContext({ viewport: { width: 1500, height: 1000 }, ...options });
@@ -63,7 +63,7 @@ export class PanelStage {
     await this.page.getByLabel('Signed in').selectOption({ label: name });
   }
 
-  /** What the panel's account service keeps for a teacher. */
+  /** The settings that the panel's account service has stored for a teacher. */
   async preference(teacher: string, app: MicroAppName): Promise<Record<string, unknown> | undefined> {
     const text = await this.page.evaluate(
       (key) => JSON.parse(localStorage.getItem('accounts') ?? '{}').preferences?.[key],

@@ -19,7 +19,7 @@ test('each window counts for itself, whatever happens to the others', async () =
   const editor = panel.window('Timer', 'E2');
   await editor.locator('#Stopwatch').click();
   await second.locator('#play-icon-button').click();
-  // Whoever plays has done with the settings.
+  // Starting the Timer closes its settings window.
   await expect.poll(() => panel.openWindows('Timer')).toEqual(['1', '2']);
   const third = await panel.add('Timer', '2', '3');
   const statistics = panel.page.getByRole('list', { name: 'Usage statistics' });

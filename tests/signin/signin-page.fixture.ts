@@ -12,7 +12,7 @@ export const CONTENT_DELAY = 300;
 /** A call of the page's: the operation's name and its arguments. */
 export type BridgeCall = readonly [operation: string, ...args: unknown[]];
 
-/** The sign-in page as built, in a window of its real size, with a main process that only records and speaks on cue. */
+/** The built sign-in page in its real size. A stand-in for the main process records its calls and sends what a test asks for. */
 export class SigninPage {
   readonly page: Page;
 
@@ -73,7 +73,7 @@ export class SigninPage {
     return () => release();
   }
 
-  /** A sign-in status, as the main process tells it. */
+  /** Sends a sign-in status as the main process does. */
   report(status: SignInStatus): Promise<void> {
     return this.send('useSignInStatusListener', status);
   }

@@ -47,7 +47,7 @@ test('a list is made by keyboard alone, and kept', async () => {
     list_name: 'Class %284b%29',
     list_value: [{ title: 'Zoë', color: '#F0389F' }, {}, {}, {}],
   });
-  // So it can be told from a list that nobody has touched.
+  // This date marks the list as changed by a user.
   expect(kept.last_modified_date).toBeGreaterThan(kept.id);
   await spinner.close();
 });
@@ -63,7 +63,7 @@ test('with the mouse nothing that was written is lost to the next press', async 
     await frame.locator('#add-item-button').click();
     await page.keyboard.type(name);
   }
-  // What is written in the last row stays when another one goes, and a double click takes no more than that one.
+  // Deleting a row keeps the text in the last row, and a double click deletes only one.
   await frame.locator('#existing-delete-0').dblclick();
   await frame.locator('#list-add-save-button').click();
   await expect.poll(() => titles(spinner)).toEqual(names.slice(1));

@@ -121,7 +121,7 @@ test('a double click presses nothing below what its first click closed, nor what
   const { frame } = spinner;
   await frame.locator('#settings-drawer-icon').click();
   await frame.locator('#settings-sound-dropdown').click();
-  // It lies over the times that a spin can take.
+  // This option lies over the setting for the spin's duration.
   await frame.getByRole('option', { name: 'Celebrate' }).dblclick();
   await frame.locator('#close-edit-mode').click();
   expect((await spinner.stored())[0]!.settings).toMatchObject({ sound: { fileName: 'celebrate' }, spinDuration: 1.5 });
@@ -214,7 +214,7 @@ test('one more window can be asked for until there are four', async () => {
   const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
   await add.click();
   expect(await spinner.heard()).toContain('qvn.v1.openNew');
-  // Only the host's word counts.
+  // Only messages from the host count.
   await spinner.frame.evaluate(async () => {
     const heard = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
     window.postMessage({ type: 'qvn.v1.appCounts', spinnerCount: 4, spinnerMaxCount: 4, idList: [1] });

@@ -44,7 +44,7 @@ export class Spinners {
 }
 
 interface Surroundings {
-  /** What the window had when it was last open; without them the cloud says. */
+  /** The lists that are stored on this computer. Without them the app asks the cloud. */
   lists?: StoredList[];
   query?: string;
   width?: number;
@@ -53,7 +53,7 @@ interface Surroundings {
 }
 
 export class OpenSpinner extends OpenMicroApp {
-  /** What the host keeps of the lists. */
+  /** The lists that the host has stored. */
   async stored(): Promise<StoredList[]> {
     return ((await this.kept('spinner')) as { spinnerList: StoredList[] }).spinnerList;
   }

@@ -10,7 +10,7 @@ afterAll(() => spinners?.stop());
 
 const pupils = ['Ada', 'Ben', 'Chloé', 'David', 'Emma', 'Finn', 'Grace'];
 
-/** Which slice the pointer really points at. */
+/** The slice under the pointer, computed from the drawn wheel. */
 function sliceAtPointer({ frame }: OpenSpinner): Promise<string | undefined> {
   return frame.evaluate(() => {
     const { left, top, height } = document.getElementById('spinner-right-arrow')!.getBoundingClientRect();
@@ -53,7 +53,7 @@ test('by click, flick and Enter the wheel stops on the slice that it then shows'
     const title = pupils[Number((await chosen.getAttribute('id'))!.replace('spinner-g-slice', ''))];
     await frame.getByText(`Result is ${title} button`).waitFor({ state: 'attached' });
   }
-  // Somewhere else on the wheel a click only takes the result away.
+  // A click elsewhere on the wheel only hides the result.
   await page.mouse.click(x + 100, y + 60);
   await frame.locator('.slice.selected').waitFor({ state: 'detached' });
   expect(await spins()).toBe(ways.length);
@@ -179,7 +179,7 @@ test('in a small window everything is still whole and in reach', async () => {
 
 test('the result is celebrated until its time is up or somebody clicks', async () => {
   const celebration = { fileName: 'confetti', displayName: 'Confetti' };
-  // It lasts as long as the spin.
+  // The sound lasts as long as the spin.
   const settings = { celebration, sound: { fileName: 'drums' }, spinDuration: 4 };
   const spinner = await spinners.open({ lists: [list(1, pupils, settings)] });
   const { frame } = spinner;

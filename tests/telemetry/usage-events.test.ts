@@ -4,8 +4,7 @@ import { CloudStage } from '../cloud.fixture.ts';
 const stage = new CloudStage();
 
 test('what the teacher does reaches the collector, by name only where nobody asked for more', async () => {
-  const { screen, suite } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, suite } = await stage.startSignedIn();
   await launcher.locator('#AppTimer').click();
   await suite.stop();
   await screen.close();

@@ -7,7 +7,7 @@ interface StoredTime {
   seconds: number;
 }
 
-/** What the page of the faces puts on its window. */
+/** Globals of the page that shows the faces. */
 type Timers = {
   state: { timerTime: StoredTime };
   openDrawer(): void;
@@ -49,7 +49,7 @@ export class Face {
     this.page = page;
   }
 
-  /** What a screen reader calls the control with an id. */
+  /** The accessible name of the control with this id. */
   async name(id: string): Promise<string | null> {
     return this.page.locator(`[id="${id}"]`).getAttribute('aria-label', { timeout: 1000 });
   }

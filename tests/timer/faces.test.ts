@@ -127,7 +127,7 @@ test('the dial is picked by a finger while nothing runs, and by keys at any time
   await tap(21, 108);
   await expect.poll(() => face.kept()).toBe('0:21:00');
 
-  // What it slides over is shown, and only where it leaves the dial is kept.
+  // The time follows the finger, and is stored only when the finger lifts.
   const { press, slide, lift } = await finger(face.page);
   await press(...at(21, 108));
   for (const minute of [24, 28, 33]) await slide(...at(minute, 108));

@@ -18,8 +18,8 @@ const play = (timer: Frame) => timer.locator('#play-icon-button').getAttribute('
 
 test('a Timer runs from the launcher; its settings are there in the next window and after a restart, offline too', async () => {
   const userData = newUserData();
-  const { screen, end } = await stage.start([], userData);
-  const timer = await openTimer(screen, await stage.signIn(screen));
+  const { screen, launcher, end } = await stage.startSignedIn([], userData);
+  const timer = await openTimer(screen, launcher);
   expect(await play(timer)).toBe('Digital Timer 5 Minutes Play');
 
   await timer.locator('#minutes-timer').click();
@@ -45,7 +45,7 @@ test('a Timer runs from the launcher; its settings are there in the next window 
   await expect.poll(() => timersOn(screen).length).toBe(2);
   const second = timersOn(screen).find((frame) => frame !== timer)!;
   await looksAlike(second);
-  // A minute more for the first preset, which the other window doesn't know when it changes something too.
+  // This window adds a minute to the first preset. The other window doesn't know that yet when it makes its own change.
   await second.locator('#Timer-preset').click();
   await second.locator('#popover-radio-preset-0').click();
   await second.locator('#preset_mins_uparrow').click();

@@ -28,7 +28,7 @@ export class Timers {
 }
 
 export class OpenTimer extends OpenMicroApp {
-  /** Presses keys one by one, and answers where each one led. */
+  /** Presses keys one by one, and returns what had the focus after each. */
   async walk(...keys: string[]): Promise<string[]> {
     const ways: string[] = [];
     for (const key of keys) {

@@ -80,7 +80,7 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await kept(timer).toMatchObject({ timerTime: time(0, 0, 30) });
   await button(timer, 'Digital Timer 30 Seconds Play').waitFor();
 
-  // The same once more, in the middle of its time.
+  // The same while the countdown is running.
   await frame.locator('#play-icon-button').click();
   await frame.getByRole('button', { name: /^2\d Seconds/ }).waitFor();
   await frame.locator('#pause-icon-button').click();
@@ -111,7 +111,7 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   const edited = ['00:00:10', '00:00:30', '00:01:00', '00:10:00'];
   expect(await shown()).toEqual(edited);
 
-  // What is left with Escape is not kept, and neither layer pauses or closes more than itself.
+  // Escape discards the change. Each press closes one layer only, and doesn't pause the Timer.
   await button(timer, 'Preset Edit 00:10:00').click();
   await frame.locator('#preset_hrs_uparrow').click();
   await timer.press('Escape');
@@ -143,7 +143,7 @@ test('a preset is applied, and edited in its own row of the list that is shown',
 test('a double click on what goes away with the first click presses nothing below it', async () => {
   const timer = await timers.open();
   const { frame } = timer;
-  // It lies over an arrow of the face.
+  // The option that is pressed lies over an arrow of the face.
   await button(timer, 'Timer preset').click();
   await focusIsOn(timer, 'preset-value-0');
   await button(timer, '30 Seconds').dblclick();
@@ -224,7 +224,7 @@ test('one sees what the keyboard is on', async () => {
   await focusIsOn(timer, 'deskhost-focus-sentinel');
   await timer.press('ArrowDown');
   await focusIsOn(timer, 'play-icon-button');
-  // Its sign is as dark as the page.
+  // The icon has the colour of the page.
   await expect.poll(looks).toEqual({ outlineStyle: 'solid', backgroundColor: 'rgb(218, 153, 255)' });
   await timer.focus('Timer-preset');
   await timer.press('Enter');
@@ -299,7 +299,7 @@ test('a place is searched for, and without one the clock shows the own time', as
   await page.keyboard.type('kath');
   await timer.press('Tab', 'Enter');
   await kept(timer).toMatchObject({ timeZone: { zone: 'Asia/Kathmandu', label: 'Kathmandu GMT +05:45' } });
-  // The list alone takes this Escape.
+  // This Escape only closes the list.
   await timer.press('Enter');
   await frame.locator('#menu-time-zone').waitFor();
   await timer.press('Escape');
@@ -415,7 +415,7 @@ test('one more window can be asked for until there are four, and colours are the
 
   await button(timer, 'Settings').click();
   await frame.getByRole('tab', { name: 'Styles' }).click();
-  // Only a choice is a change.
+  // Only a choice counts as a change.
   expect(await timer.kept('timer')).toEqual({});
   await frame.getByRole('radio', { name: 'Golden rod' }).click();
   await kept(timer).toMatchObject({ theme: { id: '2', name: 'Golden rod' } });
@@ -474,7 +474,7 @@ test('on a large display without scaling the bar and the settings grow with the 
   await timer.close();
 });
 
-/** What a screen reader says behind the name of a control. */
+/** The accessible description of a control. */
 async function descriptionOf(timer: OpenTimer, selector: string): Promise<string | undefined> {
   const devTools = await timer.page.context().newCDPSession(timer.page);
   const { result } = await devTools.send('Runtime.evaluate', {

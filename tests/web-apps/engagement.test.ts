@@ -12,8 +12,7 @@ const closeApp = async (screen: Page) => {
 };
 
 test('the engagement app opens signed in, and its pilot page takes a teacher’s interest once', async () => {
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   await launcher.locator('#AppAmpliro').click();
   const app = await frameAt(screen, '//engagement.');
   await app.getByText(stage.cloud.users[0]!.displayName).waitFor();

@@ -58,7 +58,7 @@ test('a new version waits until all pages of the old one have closed', async () 
   expect(await first.title()).toBe('Timer');
   await first.goto('about:blank');
   await second.goto('about:blank');
-  // The old one goes once it has nothing to do for a moment: whoever asks without a pause keeps it.
+  // The old worker stops after a moment without requests, so there must be pauses between them.
   const slowPoll = { interval: 4000, timeout: 45_000 };
   await expect
     .poll(async () => {

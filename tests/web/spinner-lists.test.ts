@@ -16,6 +16,7 @@ test('what a teacher does with her lists on the web stands in the next Spinner o
   await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'World']);
   await page.close();
 
+  // She signs in by hand, so that the browser has a session too.
   const { screen, end } = await stage.start();
   const spinner = await launchSpinner(screen, await stage.signIn(screen));
   expect(await listNames(spinner)).toEqual(['Numbers', 'World']);

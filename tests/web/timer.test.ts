@@ -45,8 +45,7 @@ test('a further tab and the next Timer of the desktop begin with what the teache
   await chooseTheme(second, 'Golden rod');
   await context.close();
 
-  const { screen, end } = await stage.start();
-  const launcher = await stage.signIn(screen);
+  const { screen, launcher, end } = await stage.startSignedIn();
   await launcher.locator('#AppTimer').click();
   const timer = await frameAt(screen, '/timer.html');
   await timer.getByRole('button', { name: play }).waitFor();
@@ -78,7 +77,7 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await page.getByRole('link', { name: 'Skip to main content' }).press('Enter');
   expect(await focused(page)).toBe('play-icon-button');
 
-  // The class's time runs on while the teacher looks into a menu beside open settings.
+  // The countdown goes on while a menu is open beside the settings.
   await page.keyboard.press('Enter');
   await page.locator('#controlbar-settings').click();
   const account = page.getByRole('button', { name: 'Quilvane Account' });

@@ -62,7 +62,7 @@ async function signIn(page: Page): Promise<void> {
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 }
 
-/** What the services for visitors were told. */
+/** The requests to the services for visitors. */
 function seen(): string[] {
   return stage.cloud
     .requests()

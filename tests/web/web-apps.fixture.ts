@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import type { Cloud, User } from '#platform/cloud';
 
-/** She has said which cookies she allows, and nothing covers the page any more. The first answer stays. */
+/** Sets the answer to the cookie question, which would cover the page. An earlier answer stays. */
 export async function answerConsent(context: BrowserContext, value = 'necessary:true'): Promise<void> {
   const name = 'CookieConsent';
   if ((await context.cookies()).some((cookie) => cookie.name === name)) return;

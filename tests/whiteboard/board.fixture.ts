@@ -19,7 +19,7 @@ export interface Color {
   alpha: number;
 }
 
-/** The page for drawing, as the development build has it, and hands to draw with. */
+/** The drawing page of the development build, with mouse, pen and fingers. */
 export class Board extends Hands {
   static async open(browser: Browser, address: string, prepare?: (page: Page) => Promise<void>): Promise<Board> {
     const context = await browser.newContext({ viewport: { width: 1200, height: 800 }, hasTouch: true });
@@ -35,7 +35,7 @@ export class Board extends Hands {
     for (const name of names) await this.page.getByRole('toolbar').getByLabel(name, { exact: true }).click();
   }
 
-  /** What the canvas shows at a place, once every stroke so far has been painted. */
+  /** The colour of the canvas at a place, once all strokes have been painted. */
   async colorAt([x, y]: readonly [number, number]): Promise<Color> {
     return this.page.evaluate(
       ([x, y]) =>
@@ -98,7 +98,7 @@ export const test = base.extend<{ room: Room; board: Board }>({
   },
 });
 
-/** A line between two places, in steps that a hand would make. */
+/** The places of a straight stroke, as a pointer would report them. */
 export function line(from: readonly [number, number], to: readonly [number, number], steps = 12): [number, number][] {
   return Array.from({ length: steps + 1 }, (_, step) => [
     from[0] + ((to[0] - from[0]) * step) / steps,

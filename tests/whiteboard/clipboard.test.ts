@@ -31,7 +31,7 @@ async function selectLine(page: Page, height: number): Promise<void> {
   await page.getByRole('toolbar', { name: 'Selection' }).waitFor();
 }
 
-/** What another program would find. */
+/** The types that another program would find in the clipboard. */
 const typesInClipboard = (page: Page) =>
   page.evaluate(async () => (await navigator.clipboard.read()).flatMap(({ types }) => [...types]));
 
@@ -88,7 +88,7 @@ test('text goes as text into other programs, and comes back from them', async ()
   const field = page.getByLabel('Project code');
   await field.focus();
   await page.keyboard.press('Control+v');
-  // The field takes a few letters, and the board none of them.
+  // The text goes into the field, which has a maximum length, and not onto the board.
   await expect.poll(() => field.inputValue()).toBe('Hello <b>you');
   await page.context().close();
 });

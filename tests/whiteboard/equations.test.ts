@@ -185,7 +185,7 @@ test('fingers write on the keys of the page, others see it grow, and the next da
 
   await expect.poll(() => page.getByText('Saved').isVisible()).toBe(true);
   await page.reload();
-  // It may lie between other pixels.
+  // Its edges may fall on other pixels.
   await expect.poll(() => ink(page)).toBeGreaterThan(whole * 0.9);
   await page.getByRole('button', { name: 'Select', exact: true }).click();
   await page.mouse.dblclick(761, 380);

@@ -33,7 +33,7 @@ async function openWith(objects: readonly object[]): Promise<Page> {
   const page = await openPage(browser, cloud, {
     permissions: ['clipboard-read', 'clipboard-write'],
     viewport: { width: 1920, height: 1080 },
-    // It would answer in place of the network.
+    // A worker would answer in place of the network.
     serviceWorkers: 'block',
   });
   const records = objects.map((object, at) => ({ id: `object-${at}`, slide: 'slide', order: at + 1, ...object }));

@@ -59,7 +59,7 @@ test('a host opens the board anew after it has destroyed it, and hears where eve
     penColorHex: '#3c85e2',
   });
   expect(heard.states.cursor!.at(-1)).toEqual({ suggestedCursor: 'pen' });
-  // Editor: the tool, then its mode. By then it is the one in hand.
+  // The editor reports the tool, then its mode. The tool is the current one by then.
   expect(heard.notifications).toContainEqual([5, 10, pen]);
   expect(heard.notifications).toContainEqual([5, 3, pen]);
 
@@ -139,7 +139,7 @@ test('where one finger draws, two zoom, and the ink goes with them', async ({ bo
       const { settings, toolConfig, editor } = window.whiteboard;
       settings.setUseMultitouchDrawing(false);
       toolConfig.setIsZoomEnabled(true);
-      // A tool hears of it when it is next taken up.
+      // A tool gets the change when it is chosen the next time.
       editor.setTool(eraser);
       editor.setTool(pen);
     },

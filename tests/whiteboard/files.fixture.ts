@@ -32,7 +32,7 @@ export async function makePdf(count: number): Promise<Uint8Array> {
   return document.save();
 }
 
-/** Nobody knows the password. */
+/** A PDF that needs a password. */
 export const lockedPdf = new TextEncoder().encode(`%PDF-1.4
 1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
 2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
@@ -41,7 +41,7 @@ export const lockedPdf = new TextEncoder().encode(`%PDF-1.4
 trailer <</Root 1 0 R/Size 5/Encrypt 4 0 R/ID[<00><00>]>>
 `);
 
-/** A picture that says it is so large, in a few bytes. */
+/** A picture of a few bytes whose header claims this size. */
 export function pngOf(width: number, height: number): Uint8Array {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);
@@ -73,7 +73,7 @@ function crc32(bytes: Buffer): number {
   return (crc ^ 0xffffffff) >>> 0;
 }
 
-/** Lets go of some files over the page, as a hand does that has dragged them there. */
+/** Drops files on the page. */
 export async function drop(page: Page | Frame, files: readonly TestFile[], [x, y] = [750, 400]): Promise<void> {
   const packed = files.map(({ name, bytes }) => ({ name, text: Buffer.from(bytes).toString('base64') }));
   await page.evaluate(

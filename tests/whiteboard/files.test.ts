@@ -86,7 +86,7 @@ test('a photo of forty megapixels is seen whole, and sharp where somebody looks 
     );
   });
   await drop(page, [{ name: 'Fence.jpg', bytes: Buffer.concat(photo.map((part) => Buffer.from(part, 'base64'))) }]);
-  // From afar the boards of the fence and the gaps between them are one grey.
+  // When the picture is zoomed out, its lines and gaps blend into one grey.
   const brightness = async (x: number) => Number.parseInt((await colorAt(page, [x, 300])).slice(1, 3), 16);
   const row = () => Promise.all(Array.from({ length: 24 }, (_, at) => brightness(500 + at)));
   const average = async () => (await row()).reduce((sum, each) => sum + each, 0) / 24;

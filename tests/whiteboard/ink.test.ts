@@ -7,7 +7,7 @@ test('each tool leaves its own ink', async ({ board }) => {
   expect(await board.colorAt([250, 100])).toEqual({ red: 0xeb, green: 0x5f, blue: 0x61, alpha: 255 });
 
   await board.choose('Highlighter', 'Pink', 'Small');
-  // It crosses itself, and the red line.
+  // This stroke crosses itself and the red line.
   await board.stroke([
     ...line([200, 60], [200, 200]),
     ...line([200, 200], [300, 200]),

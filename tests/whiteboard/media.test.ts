@@ -19,7 +19,7 @@ afterAll(async () => {
   await cloud?.stop();
 });
 
-/** A film as a camera writes it: no browser plays it before it is converted. */
+/** A video as a camera writes it, which browsers can't play before it is converted. */
 const cameraFilm = readFileSync(join(import.meta.dirname, 'film.m2ts'));
 const bars = (page: Page) => page.locator('.MediaBar');
 const button = (page: Page, name: string) => bars(page).last().getByRole('button', { name, exact: true });
@@ -36,7 +36,7 @@ async function add(page: Page, entry: 'Video' | 'Audio', { name, buffer }: TestF
   await (await chooser).setFiles({ name, buffer, mimeType: 'application/octet-stream' });
 }
 
-/** A red film with a tone, which turns blue after a second, as a browser records it: it doesn't know how long it is. */
+/** A red video with a tone that turns blue after a second. Like all recordings of a browser it has no duration in its header. */
 async function recordFilm(page: Page): Promise<Buffer> {
   const data = await page.evaluate(async () => {
     const context = Object.assign(document.createElement('canvas'), { width: 320, height: 180 }).getContext('2d')!;
@@ -108,7 +108,7 @@ test('a film plays among the drawings, is sought by keys, erased, and ends when 
   await expect.poll(isRed).toBe(true);
 
   await toolbar(page).getByRole('button', { name: 'Pen', exact: true }).click();
-  // The film's controls go with its selection, unless somebody plays it.
+  // The video's controls disappear with its selection, unless it is playing.
   expect(await bars(page).count()).toBe(0);
   await draw(page, [650, 360], [850, 360]);
   await toolbar(page).getByRole('button', { name: 'Select', exact: true }).click();
@@ -169,7 +169,7 @@ test('a conversion that nobody waits for leaves nothing', async () => {
   expect(await conversion.count()).toBe(0);
   open();
   await page.waitForEvent('worker');
-  // What comes after it has come alone.
+  // Only the sound is added: once it is undone, nothing is left to undo.
   await add(page, 'Audio', { name: 'bell.wav', buffer: wave() });
   await bars(page).waitFor();
   await toolbar(page).getByRole('button', { name: 'Undo' }).click();

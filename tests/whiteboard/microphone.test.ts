@@ -14,12 +14,12 @@ declare global {
   interface Window {
     /** Every stream that the browser has given to the page. */
     streams: MediaStream[];
-    /** Lets the browser answer, who asks the user until then. */
+    /** Ends the browser's question whether the page may use the microphone. */
     answer: () => void;
   }
 }
 
-/** The browser takes its time to ask the user, as far as the test wants that. */
+/** With `isAsking` the browser's question stays open until the test calls `answer`. */
 async function open(isAsking: boolean): Promise<Board> {
   const prepare = async (page: Page) => {
     await page.addInitScript((isAsking) => {

@@ -4,7 +4,7 @@ import { type Board, line, test } from './board.fixture.ts';
 
 const { Hand: hand } = WhiteboardTool;
 
-/** Two lines that lie apart, and a hand to take them. */
+/** Draws two lines and chooses the Select tool. */
 async function withLines(board: Board): Promise<void> {
   await board.choose('Pen', 'Large');
   await board.stroke(line([200, 200], [400, 200]));
@@ -143,7 +143,7 @@ test('what can be done with a selection is offered where it applies, and taken b
 test('lines that fingers held when the tool changed can be taken again, each by a hand', async ({ board }) => {
   await withLines(board);
   const choose = (tool: WhiteboardTool) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
-  /** One finger on each line, which go apart. The second line lies `below` where it was drawn. */
+  /** Puts a finger on each line and moves them apart. The second line lies `below` its first place. */
   const pull = async (way: number, below = 0) => {
     await board.touch({ 1: [300, 200] });
     await board.touch({ 2: [300, 500 + below] });

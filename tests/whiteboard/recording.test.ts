@@ -41,7 +41,7 @@ async function watchVoices(page: Page): Promise<void> {
   });
 }
 
-/** Its process ends without a word. */
+/** Crashes the page. */
 async function kill(page: Page): Promise<void> {
   const crashed = page.waitForEvent('crash');
   page.goto('chrome://crash').catch(() => {});
@@ -88,7 +88,7 @@ async function seek(page: Page, seconds: number): Promise<void> {
   for (let second = 0; second < seconds; second++) await place.press('ArrowRight');
 }
 
-/** How long the voice is that was played last. Nothing where it is silent. */
+/** Returns how long the recorded voice is, or 0 if it is silent. */
 function secondsSpoken(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const { src } = window.voices.at(-1)!;
@@ -98,7 +98,7 @@ function secondsSpoken(page: Page): Promise<number> {
   });
 }
 
-/** What the slide looks like at the beginning of the next second, and which one that is. */
+/** Waits for the next second of the recording, and returns it with what the slide shows then. */
 async function remember(page: Page): Promise<[second: number, picture: number[]]> {
   const time = page.locator('.RecordingTime b');
   const before = await time.textContent();
@@ -199,7 +199,7 @@ test('a lesson that was only spoken ends with its board, and is there again with
   await remember(page);
   await button(page, 'Board').click();
   await button(page, 'New board').click();
-  // Nothing of it is on the new board, nor does anybody listen there.
+  // The new board has no recording, and the microphone is closed.
   await button(page, 'Record').waitFor();
   await expect.poll(() => button(page, 'Play').isVisible()).toBe(false);
   await button(page, 'Undo').click();

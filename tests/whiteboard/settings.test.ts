@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { GraphicObjectKind, MeasurementSystem, WhiteboardTool } from '#platform/engine';
 import { type Board, line, test } from './board.fixture.ts';
 
-/** What the canvas shows, as a text that another picture doesn't have. */
+/** The contents of the canvas as a text that can be compared. */
 function pictureOf(board: Board): Promise<string> {
   return board.page.evaluate(
     () =>

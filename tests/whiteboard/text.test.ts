@@ -53,7 +53,7 @@ class Writer {
     return this.board.page.evaluate(() => window.whiteboard.editor.selectionPlainText);
   }
 
-  /** What is selected of it, as the browser and everybody who asks it sees it. */
+  /** The selected text, as the browser reports it. */
   selected(): Promise<string | undefined> {
     return this.board.page.evaluate(() => {
       const input = document.activeElement;
@@ -71,7 +71,7 @@ class Writer {
     });
   }
 
-  /** What the canvas shows in an area: whether each pixel is inked. */
+  /** Tells for each pixel of an area whether something is drawn there. */
   shape(left: number, top: number, width: number, height: number): Promise<boolean[]> {
     return this.board.page.evaluate(
       ([left, top, width, height]) => {

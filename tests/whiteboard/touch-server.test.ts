@@ -49,7 +49,7 @@ test("a panel's fingers, its pen and its eraser draw and erase", async () => {
   for (let y = 60; y <= 240; y += 10) server.send([eraser(y)]);
   await expect.poll(() => board.isInked([300, 200])).toBe(false);
   expect([await board.isInked([300, 100]), await board.isInked([350, 100])]).toEqual([false, true]);
-  // What another finger draws where the eraser has been, before that lifts, stays.
+  // The eraser leaves alone what another finger draws behind it.
   for (let x = 200; x <= 400; x += 20) server.send([eraser(240), { id: 4, ...place(x, 150) }]);
   server.send([eraser(240)]);
   server.send([]);

@@ -1,7 +1,7 @@
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 
-/** One contact: its place as fractions of the window, and what touches. */
+/** A contact: its place as fractions of the window, and whether a finger, a pen or an eraser touches. */
 export interface Touch {
   id: number;
   x: number;

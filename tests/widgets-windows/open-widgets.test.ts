@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { launchTool } from '../../tools/bench/launch-tool.ts';
 import { CloudStage } from '../cloud.fixture.ts';
-import { frameAt, newUserData } from '../suite.fixture.ts';
+import { newUserData } from '../suite.fixture.ts';
 import { startWithWidgets } from './widgets.fixture.ts';
 
 const stage = new CloudStage();
@@ -108,9 +108,7 @@ test('a widget moves, docks, follows the suite to another display, fills the scr
 });
 
 test('widgets close when their teacher signs out', async () => {
-  const { screen, end } = await stage.start();
-  await stage.signIn(screen);
-  const launcher = await frameAt(screen, '#/');
+  const { screen, launcher, end } = await stage.startSignedIn();
   await launcher.locator('.UtilityBelt.open').waitFor();
   await launchTool(screen, launcher, 'Dice');
   const dice = () => screen.frames().filter((frame) => frame.url().includes('/widgets/dice/')).length;

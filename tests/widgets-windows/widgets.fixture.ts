@@ -34,7 +34,7 @@ export async function startWithWidgets(
   return { ...run, end, desk: new WidgetDesk(run.screen) };
 }
 
-/** What a teacher sees of widgets on the screen, and does with them. */
+/** Opens widgets on the screen and finds their windows and pages. */
 export class WidgetDesk {
   readonly #screen: Page;
 

@@ -27,11 +27,11 @@ async function readResults(page: Page) {
   const panel = page.locator('.results-container.visible');
   await panel.waitFor();
   const boxes = panel.locator('.results-box');
-  // What rests is drawn in full, however slow the throw was.
+  // Dice at rest are drawn in full resolution, however slow the throw was.
   const isFine = () =>
     page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width >= canvas.clientWidth);
   await expect.poll(isFine, TIMEOUT).toBe(true);
-  // No die lies under the sum.
+  // No die is hidden by the sum.
   const bottom = () => page.locator('.canvas-wrapper').evaluate((scene) => scene.getBoundingClientRect().bottom);
   const top = await page.locator('.results-overlay').evaluate((overlay) => overlay.getBoundingClientRect().top);
   await expect.poll(bottom).toBeLessThan(top);
@@ -42,14 +42,14 @@ async function readResults(page: Page) {
   };
 }
 
-/** What the panel says, open or not. */
+/** The values in the settings panel, which needn't be open. */
 const settings = (page: Page) => page.locator('.settings-dropdown-value').allTextContents();
 
 test('a teacher throws two dice, then by keyboard alone eight coloured ones, and shows their sum', async () => {
   const hands = await desk.openWidget('dice');
   const { page } = hands;
   await page.setViewportSize({ width: 300, height: 360 });
-  // The table is never seen empty.
+  // A cover hides the table until there are dice on it.
   const cover = page.locator('.scene-cover');
   expect(await cover.isVisible()).toBe(true);
   await settle(page);
@@ -58,7 +58,7 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   expect(first.values).toHaveLength(2);
   expect(first.values.every((value) => value >= 1 && value <= 6)).toBe(true);
   expect(first.total).toBe(first.values[0]! + first.values[1]!);
-  // While the results have the focus, Enter is theirs.
+  // While the results have the focus, Enter acts on them and not on the button.
   await press(hands, 'Enter', 'keyboard');
   expect(await roll(page).isEnabled()).toBe(true);
   // The button is off during the throw, and has the keyboard again afterwards.

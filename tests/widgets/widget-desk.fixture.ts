@@ -92,7 +92,7 @@ export class WidgetDesk {
   }
 }
 
-/** What another surface sees and says on a shared channel. */
+/** Another page on the same channel. */
 export class Peer<State extends object> {
   readonly #page: Page;
 

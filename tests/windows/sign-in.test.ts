@@ -8,7 +8,7 @@ const stage = new CloudStage();
 
 const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
 
-/** Where the sign-in window stands on the desktop; nothing while it can't be seen. */
+/** The position of the sign-in window, or undefined while it is hidden. */
 function place(screen: Page): Promise<number[] | undefined> {
   return screen.evaluate(() => {
     const window = document.querySelector<HTMLElement>('section[aria-label="Quilvane Tessaro"][aria-hidden="false"]');
@@ -46,7 +46,7 @@ test('the bar comes also when its page takes long to draw it and she goes on in 
   await menu.waitForLoadState('load');
   await screen.locator('.window.framed .title').click();
   await menu.locator('#AppAnnotate').waitFor();
-  // So long a window takes to be minimized.
+  // Minimizing a window takes this long.
   await screen.waitForTimeout(500);
   await menu.locator('#AppAnnotate').click();
   await (await frameAt(screen, '#/annotate')).locator('#button-pen').waitFor();
@@ -70,7 +70,7 @@ test('who signs out is asked about the ink that she has hidden, and signed out o
   const signedOut = stage.signOut(screen);
   await soon(() => annotate.locator('.AnnotateConfirm :focus').allTextContents()).toEqual(['Cancel']);
   const dontSave = annotate.locator('.AnnotateConfirm-modalFooter-button-dontSave');
-  // The page goes with the click, and with it the answer to a real one.
+  // The click closes the page, so a real one would never be confirmed.
   await dontSave.evaluate((button: HTMLElement) => void setTimeout(() => button.click()));
   await signedOut;
   await end();

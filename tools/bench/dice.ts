@@ -1,12 +1,12 @@
 import react from '@vitejs/plugin-react';
 import { createServer } from 'vite';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser, median } from './suite.ts';
 
 const rounds = 7;
 
 /** Whether a throw of eight dice still looks smooth: its frames against those of the empty table under the same lamps. */
-export async function benchDice(): Promise<Measure[]> {
+export async function benchDice(report: Report): Promise<void> {
   const server = await createServer({
     configFile: false,
     logLevel: 'error',
@@ -17,7 +17,7 @@ export async function benchDice(): Promise<Measure[]> {
   });
   await server.listen();
   try {
-    return await inBrowser(async (browser) => {
+    await inBrowser(async (browser) => {
       const page = await browser.newPage();
       await page.goto(new URL('/widgets/dice/bench/', server.resolvedUrls!.local[0]).href);
       await page.waitForFunction('window.measureFrames');
@@ -26,9 +26,12 @@ export async function benchDice(): Promise<Measure[]> {
       await frames(8);
       const ratios: number[] = [];
       for (let round = 0; round < rounds; round += 1) ratios.push((await frames(8)) / (await frames(0)));
-      return [
-        { what: 'frames while eight dice fly', value: median(ratios), unit: "of an empty table's", atLeast: 0.8 },
-      ];
+      report({
+        what: 'frames while eight dice fly',
+        value: median(ratios),
+        unit: "of an empty table's",
+        atLeast: 0.8,
+      });
     });
   } finally {
     await server.close();

@@ -1,28 +1,26 @@
 import { createServer } from 'vite';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const movesPerSecond = 10 * 240;
 
-/** What a pointer move costs with ten recognizers that all follow it, measured in a real browser. */
-export async function benchGestures(): Promise<Measure[]> {
+/** Measures how long a browser works on a pointer move with ten recognizers. */
+export async function benchGestures(report: Report): Promise<void> {
   const { bare, recognized } = await measure();
-  return [
-    {
-      what: 'time that ten recognizers add to a pointer move',
-      value: recognized - bare,
-      unit: 'µs',
-      digits: 1,
-      atMost: 30,
-    },
-    {
-      what: 'time that ten fingers leave free at 240 moves a second',
-      value: 100 * (1 - (movesPerSecond * recognized) / 1e6),
-      unit: '%',
-      digits: 1,
-      atLeast: 90,
-    },
-  ];
+  report({
+    what: 'time that ten recognizers add to a pointer move',
+    value: recognized - bare,
+    unit: 'µs',
+    digits: 1,
+    atMost: 30,
+  });
+  report({
+    what: 'time that ten fingers leave free at 240 moves a second',
+    value: 100 * (1 - (movesPerSecond * recognized) / 1e6),
+    unit: '%',
+    digits: 1,
+    atLeast: 90,
+  });
 }
 
 async function measure(): Promise<{ bare: number; recognized: number }> {

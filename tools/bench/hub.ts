@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser, median } from './suite.ts';
 
 const command = fileURLToPath(new URL('../../tests/hub/start.mjs', import.meta.url));
@@ -13,21 +13,18 @@ const pages = 10;
 const changes = 500;
 
 /** Calls and shared stores of the widget hub, between a real browser and a hub in a process of its own. */
-export function benchHub(): Promise<Measure[]> {
+export function benchHub(report: Report): Promise<void> {
   return withHub(async ({ open, openWidget }) => {
-    const calls = await measureCalls(await openWidget('dice'), await open('widget?channel=plain'));
+    await measureCalls(report, await openWidget('dice'), await open('widget?channel=plain'));
     const widgets: Page[] = [];
     while (widgets.length < pages) widgets.push(await openWidget('dice'));
-    return [
-      ...calls,
-      {
-        what: `changes of a store that ${pages} pages share`,
-        value: await measureChanges(widgets),
-        unit: 'a second, seen by all',
-        digits: 0,
-        atLeast: 100,
-      },
-    ];
+    report({
+      what: `changes of a store that ${pages} pages share`,
+      value: await measureChanges(widgets),
+      unit: 'a second, seen by all',
+      digits: 0,
+      atLeast: 100,
+    });
   });
 }
 
@@ -62,9 +59,8 @@ export async function withHub<Result>(work: (hub: HubPages) => Promise<Result>, 
   }
 }
 
-async function measureCalls(encrypted: Page, plain: Page): Promise<Measure[]> {
+async function measureCalls(report: Report, encrypted: Page, plain: Page): Promise<void> {
   for (const page of [encrypted, plain]) await page.evaluate('hub.client.initialize()');
-  const measures: Measure[] = [];
   // Nothing sends 100 kB in a call, so that has no aim.
   for (const { size, atMost } of [{ size: 1, atMost: 2 }, { size: 10, atMost: 2 }, { size: 100 }]) {
     const ratios: number[] = [];
@@ -74,16 +70,15 @@ async function measureCalls(encrypted: Page, plain: Page): Promise<Measure[]> {
       if (round > 0) ratios.push(with_ / without);
     }
     const what = `hub call from a page with ${size} kB, encrypted`;
-    measures.push({ what, value: median(ratios), unit: 'times the same bytes sent plainly', atMost });
+    report({ what, value: median(ratios), unit: 'times the same bytes sent plainly', atMost });
   }
-  return measures;
 }
 
 function time(page: Page, letters: number): Promise<number> {
   return page.evaluate(`hub.timeCalls(${letters})`);
 }
 
-/** One page changes the store as fast as it can, until every page has the last change. */
+/** Changes per second of a shared store, until every page has the last one. */
 async function measureChanges(widgets: readonly Page[]): Promise<number> {
   await Promise.all(
     widgets.map((page) => page.evaluate("hub.startWidget({ channel: 'bench', persist: false }).then(() => {})")),
@@ -97,7 +92,7 @@ async function measureChanges(widgets: readonly Page[]): Promise<number> {
   const seen = Promise.all(widgets.map(last));
   await Promise.all(widgets.map((page) => page.evaluate('0')));
   const start = performance.now();
-  // What changes in one go travels as one message, so each change has a go of its own.
+  // Changes in the same task are sent as one message, so each has its own.
   await widgets[0]?.evaluate(`(async () => {
     for (let change = 1; change <= ${changes}; change += 1) {
       hub.widget.store.setState({ numberOfDice: -change });

@@ -3,7 +3,7 @@ import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
 import { benchInk } from './ink.ts';
 import { benchLauncher } from './launcher.ts';
-import { lineOf, type Measure } from './measure.ts';
+import { lineOf, type Report } from './measure.ts';
 import { benchMicroApp } from './micro-app.ts';
 import { benchSpinner } from './spinner.ts';
 import { benchSpotlight } from './spotlight.ts';
@@ -12,7 +12,7 @@ import { benchTimer } from './timer.ts';
 import { benchWeb } from './web.ts';
 import { benchWidget } from './widget.ts';
 
-const benches: Readonly<Record<string, () => Promise<Measure[]>>> = {
+const benches: Readonly<Record<string, (report: Report) => Promise<void>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
   dice: benchDice,
@@ -31,6 +31,6 @@ const benches: Readonly<Record<string, () => Promise<Measure[]>>> = {
 const wanted = process.argv.slice(2);
 for (const [name, bench] of Object.entries(benches)) {
   if (wanted.length > 0 && !wanted.includes(name)) continue;
-  for (const measure of await bench()) console.log(lineOf(measure));
+  await bench((measure) => console.log(lineOf(measure)));
 }
 process.exit();

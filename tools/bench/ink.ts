@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Browser, CDPSession, Page } from 'playwright-core';
 import { build, preview } from 'vite';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const fingers = 10;
@@ -10,7 +10,7 @@ const strokes = 2000;
 const frame = 1000 / 60;
 
 /** Ink under the pointer against a bare canvas, and what ten fingers leave of a frame on a full slide. */
-export async function benchInk(): Promise<Measure[]> {
+export async function benchInk(report: Report): Promise<void> {
   const root = join(process.cwd(), 'whiteboard/bench');
   const outDir = join(process.cwd(), 'build/bench/ink');
   const configFile = false;
@@ -23,41 +23,36 @@ export async function benchInk(): Promise<Measure[]> {
   });
   const address = server.resolvedUrls!.local[0]!;
   try {
-    return await inBrowser(async (browser) => {
+    await inBrowser(async (browser) => {
       const open = (begin: string) => openPage(browser, address, begin);
       const bare = await delayOf(await open('openBareCanvas()'));
       const ink = await delayOf(await open('openBoard()'));
+      report({
+        what: 'ink after a pointer move',
+        value: ink - bare,
+        unit: 'frames later than a line on a bare canvas',
+        atMost: 1,
+      });
       const events = await costOf(await open('undefined'));
       const drawing = await costOf(await open(`openBoard().then(() => fill(${strokes}))`));
-      const lesson = await lessonMeasures((begin) => openPage(browser, address, begin, 1));
-      const recording = await recordingMeasure(await openPage(browser, address, `openRecording(${strokes}, 10)`, 1));
-      return [
-        {
-          what: 'ink after a pointer move',
-          value: ink - bare,
-          unit: 'frames later than a line on a bare canvas',
-          atMost: 1,
-        },
-        {
-          what: 'frame left free by ten fingers at 240 moves a second on a full 4K slide',
-          value: 100 * (1 - (drawing - events) / frame),
-          unit: '%',
-          digits: 0,
-          atLeast: 50,
-        },
-        ...lesson,
-        recording,
-      ];
+      report({
+        what: 'frame left free by ten fingers at 240 moves a second on a full 4K slide',
+        value: 100 * (1 - (drawing - events) / frame),
+        unit: '%',
+        digits: 0,
+        atLeast: 50,
+      });
+      await measureLesson(report, (begin) => openPage(browser, address, begin, 1));
+      await measureRecording(report, await openPage(browser, address, `openRecording(${strokes}, 10)`, 1));
     });
   } finally {
     await server.close();
   }
 }
 
-/** How a full slide follows the hand, against an empty one: the best of some tries of each in turn. */
-async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPage>): Promise<Measure[]> {
+/** Frame rates of a full slide that is moved, against those of an empty one: the best of four tries each. */
+async function measureLesson(report: Report, open: (begin: string) => ReturnType<typeof openPage>): Promise<void> {
   const [empty, full] = [await open('openLesson(1, 0)'), await open(`openLesson(${strokes}, 3000)`)];
-  const measures: Measure[] = [];
   for (const [work, what] of [
     ['pan', 'pushed'],
     ['zoom', 'zoomed'],
@@ -69,7 +64,7 @@ async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPag
         rates[name] = Math.max(rates[name], await page.evaluate<number>(`framesWhile('${work}', 120)`));
       }
     }
-    measures.push({
+    report({
       what: `a slide of ${strokes} objects on a board of 5000, ${what}`,
       value: rates.full / rates.empty,
       unit: 'of the frame rate of an empty one',
@@ -77,20 +72,19 @@ async function lessonMeasures(open: (begin: string) => ReturnType<typeof openPag
     });
   }
   for (const { page } of [empty, full]) await page.context().close();
-  return measures;
 }
 
 /** To a place of a recorded lesson, against turning to the slide as it is: the slowest of some places on the way. */
-async function recordingMeasure({ page }: { page: Page }): Promise<Measure> {
+async function measureRecording(report: Report, { page }: { page: Page }): Promise<void> {
   const turns = [await page.evaluate<number>('turnTime()'), await page.evaluate<number>('turnTime()')];
   const seeks = await page.evaluate<number[]>('seekTimes([0.9, 0.1, 0.5, 0.95, 0.3, 0.99, 0.02, 0.7])');
   await page.context().close();
-  return {
+  report({
     what: `a place in a recording of ten minutes with ${strokes} objects and a film`,
     value: Math.max(...seeks) / Math.min(...turns),
     unit: 'times as long as turning to that slide',
     atMost: 2,
-  };
+  });
 }
 
 async function openPage(
@@ -117,7 +111,7 @@ async function delayOf({ page }: { page: Page }): Promise<number> {
   return delays.reduce((sum, frames) => sum + frames, 0) / delays.length;
 }
 
-/** What the page's thread works for one frame in which ten fingers draw: milliseconds. */
+/** Milliseconds that the page's thread works on a frame in which ten fingers draw. */
 async function costOf({ page, cdp }: { page: Page; cdp: CDPSession }): Promise<number> {
   const frames = 300;
   const draw = (count: number) => page.evaluate(`drawWithFingers(${fingers}, ${movesPerSecond / 60}, ${count})`);

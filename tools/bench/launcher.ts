@@ -2,21 +2,21 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from 'playwright-core';
 import { launchTool } from './launch-tool.ts';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { signInBefore } from './sign-in-before.ts';
 import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts';
 
 const ROUNDS = 9;
 
 /**
- * What the teacher waits for again and again: the open bar after a click in the tray, and Annotate after a click on it. Each
- * against the first frame of an empty, transparent page that a bare page opens.
+ * Measures how long the bar takes to open after a click in the tray, and Annotate after a click in the bar. Each is compared with
+ * the first frame of an empty, transparent page in a frame.
  */
-export async function benchLauncher(): Promise<Measure[]> {
+export async function benchLauncher(report: Report): Promise<void> {
   const empty = await serveEmptyPage();
   const userData = newFolder();
   signInBefore(userData, 'ada', 'prod');
-  const measures = await inBrowser(async (browser) => {
+  await inBrowser(async (browser) => {
     // There no window waits until the menu has slid away.
     const suite = await startSuite(userData, ['--as=darwin']);
     try {
@@ -27,23 +27,20 @@ export async function benchLauncher(): Promise<Measure[]> {
       const launcher = await firstPage(screen);
       await launcher.locator('.UtilityBelt.open').waitFor();
       const drag = await measureDrag(screen, launcher);
+      report({ what: 'frames while a tool is dragged', value: drag, unit: "of an idle page's", atLeast: 0.9 });
       const bar: number[] = [];
       const annotate: number[] = [];
       for (let round = 0; round < ROUNDS; round += 1) {
         bar.push((await timeBar(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
         annotate.push((await timeAnnotate(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
       }
-      return [
-        { what: 'tray click to the open bar', value: median(bar), unit: 'times an empty frame', atMost: 0.45 },
-        { what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 1 },
-        { what: 'frames while a tool is dragged', value: drag, unit: "of an idle page's", atLeast: 0.9 },
-      ];
+      report({ what: 'tray click to the open bar', value: median(bar), unit: 'times an empty frame', atMost: 0.45 });
+      report({ what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 1 });
     } finally {
       await suite.stop();
     }
   });
   empty.close();
-  return measures;
 }
 
 async function timeBar(screen: Page, launcher: Frame): Promise<number> {

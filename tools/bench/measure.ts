@@ -1,13 +1,16 @@
-/** One result with the number that it should not pass. A measure without one is there to be read. */
+/** A result with its limit. Without a limit it is only for information. */
 export interface Measure {
   what: string;
   value: number;
-  /** What the value counts, for example "times a bare echo". */
+  /** The unit of the value, for example "times a bare echo". */
   unit: string;
   digits?: number;
   atMost?: number;
   atLeast?: number;
 }
+
+/** Takes each measure as soon as it is known. */
+export type Report = (measure: Measure) => void;
 
 export function lineOf({ what, value, unit, digits = 2, atMost, atLeast }: Measure): string {
   const result = `${what}: ${value.toFixed(digits)} ${unit}`;

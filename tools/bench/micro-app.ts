@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { signInBefore } from './sign-in-before.ts';
 import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts';
 
@@ -11,10 +11,10 @@ const ROUNDS = 11;
 const spinnerFolder = join(process.cwd(), 'build/prod/dist-deskhost/spinner');
 
 /**
- * From the wish for a Spinner until the framed app draws its first frame, against the same page in an empty frame whose
- * host answers at once. Both begin with a process of their own and have the same cloud.
+ * Measures the time from the request for a Spinner to the first frame of the app, against the same page in an empty frame whose
+ * host answers at once. Both start a process of their own and use the same cloud.
  */
-export async function benchMicroApp(): Promise<Measure[]> {
+export async function benchMicroApp(report: Report): Promise<void> {
   const server = await serveSpinnerAndCloud();
   const userData = newFolder();
   signInBefore(userData, 'ada', 'prod');
@@ -40,14 +40,12 @@ export async function benchMicroApp(): Promise<Measure[]> {
     }
   });
   server.close();
-  return [
-    {
-      what: "click to the Spinner's first frame",
-      value: ratio,
-      unit: 'times the same page in an empty frame',
-      atMost: 1.5,
-    },
-  ];
+  report({
+    what: "click to the Spinner's first frame",
+    value: ratio,
+    unit: 'times the same page in an empty frame',
+    atMost: 1.5,
+  });
 }
 
 async function timeWindow(screen: Page, launcher: Frame): Promise<number> {
@@ -70,7 +68,7 @@ async function timeFrame(bare: Page, port: number): Promise<number> {
   return drawn - begun;
 }
 
-/** Does something and answers when, by a clock that all pages share. */
+/** A script that runs the action, and returns the time at which it began, by a clock that all pages share. */
 const begin = (action: string) => `(() => {
   const now = performance.timeOrigin + performance.now();
   ${action};

@@ -8,15 +8,20 @@ const clouds = {
   prod: { environment: 'prod', region: 'us-west-2' },
 };
 
-/** So long as any test runs. */
-const webSession = { xsrf_token: 'none', qvn_session: 'none', expirationDate: 4_000_000_000 };
+/** A sign-in that no server accepts, and that doesn't expire. */
+const madeUp = { id_token: 'none', xsrf_token: 'none', qvn_session: 'none', expirationDate: 4_000_000_000 };
 
-/** Leaves in a user-data folder what a sign-in leaves, so that the suite starts with its menu. */
-export function signInBefore(userData: string, user = 'ada', build: keyof typeof clouds = 'dev'): void {
+/** Writes the files of a sign-in into a user-data folder, so that the suite starts with its launcher. */
+export function signInBefore(
+  userData: string,
+  user = 'ada',
+  build: keyof typeof clouds = 'dev',
+  signIn: Readonly<Record<string, unknown>> = madeUp,
+): void {
   const { encryption } = createTestShell({ userData });
   const records = {
     'tessaro-config': clouds[build],
-    'sign-in': { id_token: 'none', user_id: user, ...webSession },
+    'sign-in': { ...signIn, user_id: user },
     'user-profile': { userId: user, displayName: user, email: `${user}@school.example` },
   };
   for (const [file, record] of Object.entries(records)) {

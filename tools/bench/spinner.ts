@@ -4,13 +4,13 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import type { Frame } from 'playwright-core';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const folder = join(process.cwd(), 'build/prod/dist-deskhost/spinner');
 
 /** How often the browser draws while a wheel of 50 items turns, against the same browser with an empty page. */
-export async function benchSpinner(): Promise<Measure[]> {
+export async function benchSpinner(report: Report): Promise<void> {
   const server = createServer(async ({ url = '/' }, response) => {
     const path = new URL(url, 'http://bench').pathname;
     const file = join(folder, path);
@@ -36,9 +36,12 @@ export async function benchSpinner(): Promise<Measure[]> {
       }
       return ratios.sort((one, other) => one - other)[2]!;
     });
-    return [
-      { what: 'a turning wheel of 50 items', value: ratio, unit: 'of the frame rate of an empty page', atLeast: 0.95 },
-    ];
+    report({
+      what: 'a turning wheel of 50 items',
+      value: ratio,
+      unit: 'of the frame rate of an empty page',
+      atLeast: 0.95,
+    });
   } finally {
     server.close();
     server.closeAllConnections();

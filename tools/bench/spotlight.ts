@@ -1,22 +1,20 @@
 import { join } from 'node:path';
 import type { CDPSession, Page } from 'playwright-core';
 import { withHub } from './hub.ts';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 
 const screen = { width: 3840, height: 2160 };
 const frames = 200;
 
-/** What a frame costs in which a teacher moves the Spotlight over a whole 4K screen. */
-export function benchSpotlight(): Promise<Measure[]> {
+/** Measures the script time of a frame in which the Spotlight moves over a 4K screen. */
+export function benchSpotlight(report: Report): Promise<void> {
   return withHub(
     async ({ openWidget }) => {
       const page = await openWidget('spotlight', 'widgets/spotlight/index.html');
       await page.setViewportSize(screen);
       await page.waitForFunction(`document.querySelector('canvas')?.width === ${screen.width}`);
       const value = await measureScript(page);
-      return [
-        { what: 'script of a frame in which the Spotlight moves over a 4K screen', value, unit: 'ms', atMost: 4 },
-      ];
+      report({ what: 'script of a frame in which the Spotlight moves over a 4K screen', value, unit: 'ms', atMost: 4 });
     },
     join(process.cwd(), 'build/prod'),
   );

@@ -6,12 +6,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
 import { WebSocketServer } from 'ws';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 
 const program = join(process.cwd(), 'build/prod/main/index.js');
 
-/** A call over the bridge and its answer, against a bare WebSocket that sends the same letters back. */
-export async function benchDeskhostCall(): Promise<Measure[]> {
+/** Measures a call over the bridge, against a WebSocket that sends the same text back. */
+export async function benchDeskhostCall(report: Report): Promise<void> {
   const echo = await startEcho();
   const ratio = await inBrowser(async (browser) => {
     const suite = await startSuite();
@@ -35,7 +35,7 @@ export async function benchDeskhostCall(): Promise<Measure[]> {
     }
   });
   echo.close();
-  return [{ what: 'deskhost call', value: ratio, unit: 'times a bare echo', atMost: 1.4 }];
+  report({ what: 'deskhost call', value: ratio, unit: 'times a bare echo', atMost: 1.4 });
 }
 
 const openEcho = `new Promise((resolve) => {
@@ -63,7 +63,7 @@ const callBridge = `(async () => {
  * From the start of the program to the first page that can be used, against the same desktop with an empty page in its
  * window: what remains is the suite's own part.
  */
-export async function benchStart(): Promise<Measure[]> {
+export async function benchStart(report: Report): Promise<void> {
   const ratio = await inBrowser(async (browser) => {
     const ratios: number[] = [];
     for (let round = 0; round < 9; round += 1) {
@@ -72,9 +72,12 @@ export async function benchStart(): Promise<Measure[]> {
     }
     return median(ratios);
   });
-  return [
-    { what: 'start to the first page', value: ratio, unit: 'times an empty page served the same way', atMost: 1.6 },
-  ];
+  report({
+    what: 'start to the first page',
+    value: ratio,
+    unit: 'times an empty page served the same way',
+    atMost: 1.6,
+  });
 }
 
 async function timeStart(browser: Browser, start: () => Promise<Program>): Promise<number> {

@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { build, preview } from 'vite';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser } from './suite.ts';
 
 const MEASURED = 10_000;
 
-/** What a running Timer costs beside its ring, and how well it keeps the time in a page that has no time. */
-export async function benchTimer(): Promise<Measure[]> {
+/** Measures the processor time of a running Timer against that of its ring alone, and how exact it is in a busy page. */
+export async function benchTimer(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'timer-'));
   const common = { configFile: join(process.cwd(), 'timer/demo/vite.config.mjs'), logLevel: 'error' } as const;
   await build({ ...common, build: { outDir: folder, emptyOutDir: true } });
@@ -21,29 +21,27 @@ export async function benchTimer(): Promise<Measure[]> {
       await page.goto(address);
       await page.click('#play-icon-button');
     });
+    report({
+      what: 'four running Timers',
+      value: timers / rings,
+      unit: 'times the processor time of four bare rings',
+      atMost: 1.3,
+    });
     const late = await inBrowser((browser) => lateness(browser, address));
-    return [
-      {
-        what: 'four running Timers',
-        value: timers / rings,
-        unit: 'times the processor time of four bare rings',
-        atMost: 1.3,
-      },
-      {
-        what: 'countdown in a busy page, after a minute',
-        value: late,
-        unit: 'ms from the clock',
-        digits: 0,
-        atMost: 50,
-      },
-    ];
+    report({
+      what: 'countdown in a busy page, after a minute',
+      value: late,
+      unit: 'ms from the clock',
+      digits: 0,
+      atMost: 50,
+    });
   } finally {
     await server.close();
     rmSync(folder, { recursive: true });
   }
 }
 
-/** What the face draws below its figures, and nothing else. */
+/** The ring of the face without its digits. */
 const bareRing = `
   <body style="margin: 16px; background: #282036">
   <svg viewBox="0 0 100 100" width="568" height="568" fill="none" stroke="#DA99FF" stroke-width="4">
@@ -60,7 +58,7 @@ function processorTime(open: (page: Page) => Promise<unknown>): Promise<number> 
       const context = await browser.newContext({ viewport: { width: 600, height: 600 } });
       await open(await context.newPage());
     }
-    // What starting them costs is another matter.
+    // Opening the pages isn't measured.
     await pause(3000);
     const before = await spent(browser);
     await pause(MEASURED);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { BrowserContext, Page } from 'playwright-core';
 import { type Cloud, startCloud } from '#platform/cloud';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { inBrowser, median, newFolder } from './suite.ts';
 
 const ROUNDS = 9;
@@ -12,12 +12,12 @@ const ROUNDS = 9;
  * From the call of the Spinner's address until a signed-in teacher sees her wheel, against an empty page that asks the
  * cloud the same and then draws a word; and how large the scripts are that the browser loads until then.
  */
-export async function benchWeb(): Promise<Measure[]> {
+export async function benchWeb(report: Report): Promise<void> {
   const webPages = newFolder();
   cpSync(join(process.cwd(), 'build/prod/web'), webPages, { recursive: true });
   const cloud = await startCloud({ webPages });
   try {
-    return await inBrowser(async (browser) => {
+    await inBrowser(async (browser) => {
       const context = await browser.newContext({ locale: 'en', serviceWorkers: 'block' });
       await signIn(context, cloud);
       const first = await openPage(context, cloud.webApps.spinner);
@@ -27,22 +27,20 @@ export async function benchWeb(): Promise<Measure[]> {
         const ours = await openPage(context, cloud.webApps.spinner);
         ratios.push(ours.time / (await openPage(context, `${cloud.webApps.spinner}empty.html`)).time);
       }
+      report({
+        what: "the Spinner's first frame as a web page",
+        value: median(ratios),
+        unit: 'times an empty page with the same calls of the cloud',
+        atMost: 1.5,
+      });
       const sizes = first.scripts.map((path) => gzipSync(readFileSync(join(webPages, 'spinner', path))).length);
-      return [
-        {
-          what: "the Spinner's first frame as a web page",
-          value: median(ratios),
-          unit: 'times an empty page with the same calls of the cloud',
-          atMost: 1.5,
-        },
-        {
-          what: 'scripts before that frame',
-          value: sizes.reduce((sum, size) => sum + size, 0) / 1000,
-          unit: 'kB compressed',
-          digits: 0,
-          atMost: 350,
-        },
-      ];
+      report({
+        what: 'scripts before that frame',
+        value: sizes.reduce((sum, size) => sum + size, 0) / 1000,
+        unit: 'kB compressed',
+        digits: 0,
+        atMost: 350,
+      });
     });
   } finally {
     await cloud.stop();
@@ -80,7 +78,7 @@ async function openPage(context: BrowserContext, address: string): Promise<{ tim
   return shown;
 }
 
-/** What the page asked before it could draw: first who she is and what she may do, then her settings. */
+/** The requests that the page sent before it could draw: first the profile and the permissions, then the settings. */
 function callsOf(cloud: Cloud): unknown[][] {
   const last = (path: string, operation = '') => {
     const isIt = (seen: { method: string; body: string }) => seen.method !== 'OPTIONS' && seen.body.includes(operation);

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { launchTool } from './launch-tool.ts';
-import type { Measure } from './measure.ts';
+import type { Report } from './measure.ts';
 import { signInBefore } from './sign-in-before.ts';
 import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts';
 
@@ -15,7 +15,7 @@ const widget = '/widgets/dice/index.html';
  * From the click on a tool to the first frame of the widget's page, which is drawn behind its splash, against the same
  * page in an empty frame of a bare server.
  */
-export async function benchWidget(): Promise<Measure[]> {
+export async function benchWidget(report: Report): Promise<void> {
   const files = await serveFiles();
   const userData = newFolder();
   signInBefore(userData, 'ada', 'prod');
@@ -41,14 +41,12 @@ export async function benchWidget(): Promise<Measure[]> {
     }
   });
   files.close();
-  return [
-    {
-      what: "click to the widget's first frame",
-      value: ratio,
-      unit: 'times the same page in an empty frame',
-      atMost: 1.5,
-    },
-  ];
+  report({
+    what: "click to the widget's first frame",
+    value: ratio,
+    unit: 'times the same page in an empty frame',
+    atMost: 1.5,
+  });
 }
 
 async function timeLaunch(screen: Page, launcher: Frame): Promise<number> {

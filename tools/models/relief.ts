@@ -1,4 +1,4 @@
-/** What a stamp leaves in metal: a height for every point of a square picture. */
+/** The relief of a coin: a height for every point of a square picture. */
 export class Relief {
   readonly size: number;
   readonly heights: Float32Array;

@@ -3,7 +3,7 @@ import { blurred } from './relief.ts';
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-/** One face of a coin: its relief and the metal at each distance from the middle. */
+/** A face of a coin: its relief, and the metal at each distance from the centre. */
 export interface FaceSurface {
   size: number;
   heights: Float32Array;
@@ -42,7 +42,7 @@ function paintFace({ size, heights, metalAt }: FaceSurface) {
       const slopeY = ((height(x, y + 1) - height(x, y - 1)) * size) / 4;
       const length = Math.hypot(slopeX, slopeY, 1);
       normals.data.set([half(-slopeX / length), half(slopeY / length), half(1 / length), 255], index * 4);
-      // Corners keep the dirt, edges are polished by every hand.
+      // Hollows are darker, as if dirty, and edges lighter, as if worn.
       const hollow = 14 * (heights[index]! - around[index]!) + 7 * (heights[index]! - wide[index]!);
       const light = Math.min(Math.max(0.93 + hollow, 0.42), 1.12);
       const metal = metalAt((2 * (x + 0.5)) / size - 1, (2 * (y + 0.5)) / size - 1);

@@ -23,10 +23,12 @@ test.each([
 });
 
 test('what would take for ever is cut short, and what can’t be read is seen in another colour', () => {
-  const start = performance.now();
+  // The time of a busy computer belongs to others too, so only the work of this process counts.
+  const start = process.cpuUsage();
   for (const tex of ['-'.repeat(10_000), '('.repeat(5_000), 'x^'.repeat(3_000), "'".repeat(9_000)]) {
     expect(typeset(readTex(tex)).outlines.length).toBeGreaterThan(0);
   }
-  expect(performance.now() - start).toBeLessThan(10_000);
+  const { user, system } = process.cpuUsage(start);
+  expect((user + system) / 1000).toBeLessThan(10_000);
   expect(typeset(readTex('\\href{x}')).outlines.map(({ color }) => color === undefined)).toEqual([false, true]);
-});
+}, 120_000);

@@ -17,8 +17,8 @@ let running: Promise<Running> | undefined;
 const contexts = new Map<string, Promise<BrowserContext>>();
 
 /**
- * The installed Chromium, whose windows are those of the stand-in. The test that runs it drives the same browser. A start that
- * hands over to an earlier one needs none.
+ * Returns the installed Chromium, whose windows are those of the stand-in. The test drives the same browser. It starts with the
+ * first window, so a second start of the suite, which opens none, needs no browser.
  */
 function run(): Promise<Running> {
   running ??= launch();
@@ -69,7 +69,7 @@ async function launch(): Promise<Running> {
   };
 }
 
-/** Each cookie store is a context of its own. */
+/** Each Electron session has a browser context of its own. */
 export async function contextOf(partition: string | undefined): Promise<BrowserContext> {
   const { browser } = await run();
   if (partition === undefined) return browser.contexts()[0]!;

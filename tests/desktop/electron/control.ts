@@ -12,7 +12,7 @@ export type PermissionHandler = (
   details: object,
 ) => void;
 
-/** What a person, or the system, does to the suite from outside; and what the suite has said to the system. */
+/** Lets a test act as the user or the system, and records what the suite asked of the system. */
 export const steer = {
   app: undefined as EventEmitter | undefined,
   power: undefined as EventEmitter | undefined,
@@ -71,7 +71,7 @@ const deeds = {
     const item = steer.menu.find((each) => each.label === label);
     (item?.click as (() => void) | undefined)?.();
   },
-  /** macOS hands an address to the application itself. */
+  /** On macOS the running application gets the address in an event. */
   openUrl: (url: string) => steer.app?.emit('open-url', cancellable(), url),
   power: (event: string) => steer.power?.emit(event),
   goOnline: (isOnline: boolean) => {
@@ -92,7 +92,7 @@ const deeds = {
       ask?.(null, permission, (isGranted) => resolve(isGranted ? 'granted' : 'refused'), { requestingUrl });
     }),
   fillScreen: (id: number, on: boolean) => windows.get(id)?.setFullScreen(on),
-  /** The system finds that a page takes no input any more, or that it does again. */
+  /** Makes a page hang, or respond again. */
   hang: (id: number, isHanging: boolean) => seenPage(id)?.emit(isHanging ? 'unresponsive' : 'responsive'),
   crash: async (id: number) => {
     const page = await seenPage(id)?.ready;

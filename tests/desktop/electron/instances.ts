@@ -8,8 +8,8 @@ interface Start {
 }
 
 /**
- * One process for each user's data. A later one hands over what it was started with by a file, since Electron answers at once;
- * `onSecond` hears of it.
+ * Allows one process for each user-data folder. A later one writes its arguments into a file, since Electron's function returns
+ * at once, and `onSecond` gets them in the first process.
  */
 export function lockInstance(userData: string, data: unknown, onSecond: (start: Start) => void): boolean {
   const lock = join(userData, 'instance');

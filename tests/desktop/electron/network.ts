@@ -6,8 +6,8 @@ import { type ContentsOfPage, pageNumber, pages } from './pages.ts';
 import { cancellable } from './strict.ts';
 
 /**
- * What Electron sees of a page's requests. Everything that the browser loads goes through this proxy, questions before a request
- * to another origin included: so the hooks meet what they would meet in Electron.
+ * A request as Electron's hooks get it. Everything that the browser loads goes through this proxy, preflight requests included,
+ * so the hooks see the same as in Electron.
  */
 export interface Details {
   id: number;

@@ -1,12 +1,12 @@
 /** The header by which the proxy knows whose request it has. The page and the servers never see it. */
 export const pageNumber = 'x-stand-in-page';
 
-/** What the proxy must know of a page. */
+/** The part of a page that the proxy uses. */
 export interface ContentsOfPage {
   readonly id: number;
   readonly partition: string | undefined;
   emit(event: string, ...args: unknown[]): boolean;
-  /** Where the page goes by itself; what the main process loads is no question. */
+  /** Called when the page itself navigates, not when the main process loads an address. */
   mayNavigate(url: string): boolean;
   takeFirstHeaders(url: string): Record<string, string> | undefined;
 }

@@ -22,7 +22,7 @@ export const preloadModule = `(name) => {
     send: (channel, ...args) => void standInAsk('send', channel, pack(structuredClone(args))),
     invoke: async (channel, ...args) => unpack(await standInAsk('invoke', channel, pack(structuredClone(args)))),
   };
-  // Like the real bridge it hands over only what can be cloned, and functions as functions of the other side.
+  // As in Electron, only cloneable values cross the bridge, and a function arrives as a proxy that calls the original.
   const cross = (value) => {
     if (typeof value === 'function') return (...args) => cross(value(...args.map(cross)));
     if (value instanceof Promise) return value.then(cross, (error) => { throw new Error(error.message); });

@@ -10,7 +10,7 @@ export const readiness = {
   get isReady() {
     return isReady;
   },
-  /** What Electron refuses until then. */
+  /** Throws if the app isn't ready yet, as Electron does. */
   require(what: string): void {
     if (!isReady) throw new Error(`${what} can't be used before the app is ready`);
   },

@@ -1,4 +1,4 @@
-/** What is left of a window or a page that has gone. */
+/** Members that still work after a window or a page was destroyed. */
 const lasting: readonly string[] = [
   'isDestroyed',
   'id',
@@ -12,8 +12,7 @@ const lasting: readonly string[] = [
 ];
 
 /**
- * Whoever asks for a member that isn't there hears of it at once, instead of getting nothing: the real module might have it, or
- * might not.
+ * Makes a missing member throw instead of being undefined, because the real module may have it.
  */
 export function strict<Target extends object>(name: string, target: Target): Target {
   return new Proxy(target, {

@@ -25,7 +25,7 @@ class MainFrame {
   }
 }
 
-/** One page of the browser as the main process holds it. */
+/** A page of the browser with the interface that Electron's main process has for it. */
 export class WebContents extends EventEmitter implements ContentsOfPage {
   readonly id = ++lastId;
   readonly mainFrame = new MainFrame();

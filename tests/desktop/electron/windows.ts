@@ -8,7 +8,7 @@ import { WebContents } from './web-contents.ts';
 /** In the order in which they were made. */
 export const windows = new Map<number, BrowserWindow>();
 
-/** Everything that was said to the system about a window, for whoever wants to know. */
+/** Setters whose last value is recorded for the tests. */
 const plainSetters = [
   'setTitle',
   'setIcon',
@@ -66,7 +66,7 @@ export class BrowserWindow extends EventEmitter {
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
     readiness.require('BrowserWindow');
-    // Electron would take it for false, and a window without a frame for one that nobody asked for.
+    // Electron treats undefined as false, so the window would have no frame, for example.
     const missing = Object.entries(options).find(([, value]) => value === undefined);
     if (missing) throw new TypeError(`The option "${missing[0]}" is given without a value`);
     this.options = options;

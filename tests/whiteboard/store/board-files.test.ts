@@ -10,12 +10,12 @@ const folder = mkdtempSync(join(tmpdir(), 'tessaro-film-'));
 const film = join(folder, 'film.mp4');
 writeFileSync(film, '');
 truncateSync(film, 100 * 2 ** 20);
-/** As every other program finds it. */
+/** The hash of the video's contents, as other programs compute it. */
 const hashOfFilm = '2f282b84e7e608d5852449ed940bfc51';
 
 afterAll(() => rmSync(folder, { recursive: true }));
 
-/** Somebody has put files on the board, whose bytes didn't come along. */
+/** Names files in the board whose contents are missing. */
 const name = (page: Page, ids: readonly string[]) =>
   page.evaluate((all) => {
     const record = (id: string): FileRecord => ({ kind: 'file', id, name: id, type: 'video/mp4', byteLength: 1 });

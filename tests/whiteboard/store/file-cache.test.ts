@@ -11,7 +11,7 @@ const MiB = 2 ** 20;
 
 interface Desk {
   cache: ZTFileCache;
-  /** Saves a file of so many megabytes under a name that stands for its hash. */
+  /** Saves a file of this size under a name that stands for its hash. */
   save(name: string, megabytes: number): Promise<void>;
   names(): Promise<readonly string[]>;
 }
@@ -46,7 +46,7 @@ beforeEach(async () => {
   };
 });
 
-/** A page with a cache, in a browser that lets it keep so many megabytes. */
+/** Opens a page with a cache. `quota` is the browser's limit for it in megabytes. */
 async function open(quota: number): Promise<void> {
   await page.goto(new URL('/visitor', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href);
   const session = await page.context().newCDPSession(page);
@@ -114,7 +114,7 @@ test('a browser that has less room than it says gets room by what is old', async
     const { cache, save, names } = window.desk;
     cache.currentTotalLimit = 2 ** 32;
     for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) await save(name, 7);
-    // Nothing that is kept is larger, so it stays out.
+    // The new file isn't stored, because all others are smaller.
     cache.currentTotalLimit = 2 ** 32;
     await save('large', 29);
     return { names: await names(), limit: cache.currentTotalLimit / 2 ** 20 };

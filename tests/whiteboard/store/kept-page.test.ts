@@ -33,7 +33,7 @@ test('a font that was used stays after a reload, and one comes also where the br
   ] as const);
   await page.reload();
   await toolbar(page).waitFor();
-  // What another build had goes.
+  // Files of an earlier build are deleted.
   await expect.poll(() => isKept(page, old)).toBe(false);
   expect(await isKept(page, font)).toBe(true);
 

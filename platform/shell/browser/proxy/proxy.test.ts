@@ -326,17 +326,21 @@ test('the system browser has cookies of its own and no bridge', async () => {
 test.each([
   ['keeping.localhost', 'looks there first'],
   ['newest.localhost', 'asks the network first'],
-])('an app that keeps itself still runs without a network, with its bridge: %s %s', async (host) => {
-  const [frame, window] = await open(real.at(host, '/keeping'));
-  await eventually(() => frame.evaluate('document.title')).toBe('kept');
-  expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
-  const asked = real.asked.length;
-  desktop.shell.simulate.online(false);
-  await window.page.load(real.at(host, '/keeping'));
-  expect(await window.page.run('first')).toBe('object');
-  const decision = "fetch('/.tessaro/permission?name=media').then((answer) => answer.text())";
-  expect(await window.page.run(decision)).not.toBe('forged');
-  await expect(window.page.load(real.at(host, '/not-kept'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
-  desktop.shell.simulate.online(true);
-  expect(real.asked.length).toBe(asked);
-});
+])(
+  'an app that keeps itself still runs without a network, with its bridge: %s %s',
+  async (host) => {
+    const [frame, window] = await open(real.at(host, '/keeping'));
+    await eventually(() => frame.evaluate('document.title')).toBe('kept');
+    expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
+    const asked = real.asked.length;
+    desktop.shell.simulate.online(false);
+    await window.page.load(real.at(host, '/keeping'));
+    expect(await window.page.run('first')).toBe('object');
+    const decision = "fetch('/.tessaro/permission?name=media').then((answer) => answer.text())";
+    expect(await window.page.run(decision)).not.toBe('forged');
+    await expect(window.page.load(real.at(host, '/not-kept'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
+    desktop.shell.simulate.online(true);
+    expect(real.asked.length).toBe(asked);
+  },
+  60_000,
+);

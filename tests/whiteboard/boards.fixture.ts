@@ -1,0 +1,43 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { CloudStage } from '../cloud.fixture.ts';
+import { colorAt, type Spot, toolbar } from './page.fixture.ts';
+
+/** Computers on which teachers open the whiteboard's page, all with the same cloud. */
+export class ComputerStage extends CloudStage {
+  /** A computer of its own, with whatever its browser keeps. */
+  startComputer(): Promise<BrowserContext> {
+    return this.browser.newContext({ viewport: { width: 1400, height: 800 }, acceptDownloads: true });
+  }
+
+  async openBoard(
+    computer: BrowserContext,
+    address = this.cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!,
+  ): Promise<Page> {
+    const page = await computer.newPage();
+    await page.goto(address);
+    await toolbar(page).waitFor();
+    return page;
+  }
+
+  /** Signs a teacher in at the whiteboard, as the portal does. */
+  async openSignedIn(computer: BrowserContext, user = 0): Promise<Page> {
+    const address = this.cloud.settings.stages!.ohdev!.ZT_OAUTH_REDIRECT_URL!;
+    return this.openBoard(computer, await this.cloud.signIn(address, this.cloud.users[user]!));
+  }
+}
+
+export const line = (y: number): readonly [Spot, Spot] => [
+  [300, y],
+  [500, y],
+];
+export const isDrawn = async (page: Page, y: number) => (await colorAt(page, [400, y])) === '#000000';
+export const isSaved = (page: Page) => page.getByRole('status').getByText('Saved', { exact: true }).waitFor();
+export const isInCloud = (page: Page) => page.getByRole('img', { name: 'In the cloud too' }).waitFor();
+export const rename = async (page: Page, name: string) => {
+  await page.getByLabel('Name of the board').fill(name);
+  await page.keyboard.press('Enter');
+};
+export const chooseInMenu = async (page: Page, name: string) => {
+  await page.getByRole('button', { name: 'Board', exact: true }).click();
+  await page.getByRole('button', { name, exact: true }).click();
+};
