@@ -30,7 +30,7 @@ export default defineConfig({
           globalSetup: 'tests/global-setup.ts',
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          maxWorkers: 3,
+          maxWorkers: '50%',
           // After the unit tests, which would slow the browsers down.
           sequence: { groupOrder: 1 },
         },

@@ -2,7 +2,7 @@ import type { BridgedWindow } from '#bridge';
 import { isMicroAppName } from '#common';
 import { classesOf, isLoading, MicroAppLoader } from './micro-app-loader.ts';
 
-/** Milliseconds for which the app's icon alone stands there. */
+/** How long the mask shows only the app's icon, without a text. */
 const TIMEOUT = 1000;
 
 const { deskhost } = window as Window & BridgedWindow;
@@ -14,10 +14,10 @@ if (!root || !mask || !isMicroAppName(app) || !deskhost)
 Object.assign(console, deskhost.logUtil);
 
 const loader = new MicroAppLoader(app, deskhost);
-// The window is seen as soon as this page has loaded, and the app must not keep it waiting.
+// The suite shows the window as soon as this page has loaded. Loading the app first would delay that.
 window.addEventListener('load', () => root.prepend(loader.frame));
 
-// What the mask has to say takes longer to load than most apps, which it would hold up.
+// The mask's texts take longer to load than most apps and would delay them, so they are loaded only when needed.
 let isMaskThere = false;
 const fillMask = async () => {
   if (isMaskThere) return;

@@ -6,7 +6,7 @@ import { RtlProvider, TavloButton, TavloLink, TavloLoading, TavloTypography } fr
 import { getAppLocale, LocalizationProvider, useFormatter } from '#i18n/suite';
 import { isLoading, type MicroAppLoader } from './micro-app-loader.ts';
 
-/** Brings the mask to life that the page began with. */
+/** Renders the mask in place of the static one from the HTML. */
 export function showMask(mask: Element, loader: MicroAppLoader): void {
   createRoot(mask).render(
     <LocalizationProvider>
@@ -17,7 +17,7 @@ export function showMask(mask: Element, loader: MicroAppLoader): void {
   );
 }
 
-/** What the teacher sees in place of an app that loads or can't: everything that is wrong, one below the other. */
+/** Covers an app that is loading or has failed. Shows everything that is wrong, one below the other. */
 function Mask({ loader }: { loader: MicroAppLoader }) {
   const state = useStore(loader.state);
   if (isLoading(state)) return <LoaderLoading app={loader.app} />;

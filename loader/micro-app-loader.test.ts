@@ -27,7 +27,7 @@ const deskhost = {
 };
 let tellLoader: (message: HostMessage) => void;
 let loader: MicroAppLoader;
-/** What the app has heard. */
+/** The messages that the app has received. */
 let heard: unknown[];
 let reload: ReturnType<typeof vi.fn>;
 

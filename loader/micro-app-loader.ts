@@ -11,17 +11,19 @@ import {
 import { getAppLocale } from '#i18n/suite';
 
 export interface LoaderState {
-  /** The app has said that it can be seen. It stays so: a page that loads again comes back by itself. */
+  /** The app has reported that it is ready. Stays true if the app reloads, because it then shows itself again. */
   appLoaded: boolean;
   isAuthError: boolean;
   isAuthTimeout: boolean;
   isOffline: boolean;
 }
 
-/** The app reads a cookie to learn whether there is a session. The main process adds the real one to its requests. */
+/**
+ * The app checks for this cookie to see whether there is a session. The main process adds the real one to its requests.
+ */
 const SESSION_COOKIE = 'XSRF-TOKEN=TESSAROHOST';
 
-/** Frames a micro-app and passes on what the app and the main process say to each other. */
+/** Loads a micro-app in a frame and forwards messages between it and the main process. */
 export class MicroAppLoader {
   readonly app: MicroAppName;
   readonly frame: HTMLIFrameElement;
@@ -32,7 +34,7 @@ export class MicroAppLoader {
     isOffline: false,
   }));
   readonly #deskhost: Deskhost;
-  /** The newest counts that have come before the app could hear them. */
+  /** The latest window counts that arrived before the app was ready for them. */
   #cachedCounts: AppCounts | undefined;
 
   constructor(app: MicroAppName, deskhost: Deskhost) {
@@ -50,7 +52,7 @@ export class MicroAppLoader {
     listenToHost((message) => this.handleTessaroMessage(message));
   }
 
-  /** The app speaks. */
+  /** Handles a message from the app. */
   handleWidgetMessage(message: AppMessage): void {
     const { type, name } = message ?? {};
     switch (type) {
@@ -61,7 +63,7 @@ export class MicroAppLoader {
         this.#onAppLoaded(name);
         break;
       case AppMessageType.AppLocale:
-        // The first thing that it says, long before everything in its frame has loaded.
+        // This is the app's first message, long before the frame's `load` event.
         this.#prepareFrame();
         this.#tellApp({ type, locale: getAppLocale() });
         break;
@@ -79,7 +81,10 @@ export class MicroAppLoader {
     }
   }
 
-  /** The main process speaks. Before the app has loaded it hears only what it needs for that. */
+  /**
+   * Handles a message from the main process. Until the app has loaded, only messages that it needs for that are
+   * forwarded.
+   */
   handleTessaroMessage(message: HostMessage): void {
     const { appLoaded, isAuthTimeout } = this.state.getState();
     const hasSignedIn =
@@ -123,7 +128,7 @@ export class MicroAppLoader {
     this.frame.contentWindow?.postMessage(message, location.origin);
   }
 
-  /** Its log goes to the suite's, and it finds the cookie that it looks for. */
+  /** Redirects the app's console to the suite's log, and sets the session cookie. */
   #prepareFrame(): void {
     const { contentDocument, contentWindow } = this.frame;
     if (!contentDocument || !contentWindow) return;
@@ -132,7 +137,6 @@ export class MicroAppLoader {
   }
 }
 
-/** The classes of the frame and of the mask over it. */
 export function classesOf(element: 'Loader-iframe' | 'Loader-mask', state: LoaderState): string {
   const { isAuthTimeout, isAuthError, isOffline } = state;
   const modifiers = [

@@ -32,7 +32,7 @@ export function DesktopInit({ start }: { start: DesktopStart<SpinnerConfig> }) {
   return <SpinnerMainLayout isFull={isFull} />;
 }
 
-/** The button that closes the window leaves the keyboard in the page: there only the pointer tells. */
+/** Closing the window by its button doesn't blur the page, so the pointer that leaves the page counts, too. */
 function tellOfTurningAway(tell: () => void) {
   const stop = new AbortController();
   window.addEventListener('blur', tell, stop);
@@ -40,7 +40,7 @@ function tellOfTurningAway(tell: () => void) {
   return () => stop.abort();
 }
 
-/** The host can't see what happens inside the app's frame. */
+/** Reports clicks and keys to the host, which can't see what happens inside the app's frame. */
 function tellOfInteraction(tell: () => void) {
   const stop = new AbortController();
   for (const event of ['mousedown', 'touchstart'] as const) document.addEventListener(event, tell, stop);

@@ -1,6 +1,6 @@
 import type { Landing } from '#webcommon/site';
 
-/** What visitors see of the Spinner. */
+/** The landing page for visitors. */
 export const spinnerLanding: Landing = {
   icon: 'spinner-icon-48.svg',
   tagline: 'landingPage.spinnerTagline',

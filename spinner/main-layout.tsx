@@ -10,11 +10,11 @@ import { SpinnerWheel } from './wheel/index.ts';
 import './main-layout.css';
 
 interface Props {
-  /** There can be no further window. */
+  /** No more windows can be opened. */
   isFull?: boolean;
-  /** What else stands over the wheel. */
+  /** Further elements above the wheel. */
   children?: ReactNode;
-  /** In place of the usual one. */
+  /** Replaces the usual control bar. */
   bar?: ReactNode;
   wheel?: Pick<ComponentProps<typeof SpinnerWheel>, 'sizeOf' | 'onTurn' | 'ref'>;
 }
@@ -24,13 +24,13 @@ export function SpinnerMainLayout({ isFull = false, children, bar, wheel }: Prop
   const { host, spinner } = useSpinnerApp();
   const { formatMessage } = useFormatter();
   const editWindow = useSpinnerState((state) => (host.editWindow ? EditWindow.Empty : state.editWindow));
-  // Typing stays quick: the wheel follows when there is time.
+  // Drawing the wheel is slow, so it may lag behind typing.
   const list = useDeferredValue(useSpinnerState((state) => state.draft?.list ?? selectedList(state)));
   const covered = drawerWidth(editWindow);
   const soundEnd = useRef<ReturnType<typeof setTimeout>>(undefined);
   if (!list) return null;
 
-  /** Settings are those at the end of the spin. */
+  /** Called at the end of a spin, with the settings of that moment. */
   function celebrate(): void {
     const { celebration, sound, spinDuration } = list!.settings;
     const milliseconds = 1000 * (spinDuration || 1);
@@ -47,7 +47,7 @@ export function SpinnerMainLayout({ isFull = false, children, bar, wheel }: Prop
       <main
         id="main-content"
         onClick={({ currentTarget, target }) => {
-          // Menus that were opened from here stand elsewhere in the page.
+          // Menus are drawn elsewhere in the document, but React bubbles their clicks to here.
           if (currentTarget.contains(target as Node)) spinner.clickBesideEditor();
         }}
       >

@@ -2,14 +2,14 @@ import { spinnerMessages } from '#i18n/spinner';
 import type { MicroApp } from '#webcommon';
 import { buildDefaultConfig, type SpinnerConfig, validateData } from './model/index.ts';
 
-/** What tells the Spinner from the other micro-apps. */
+/** The Spinner's part of what all micro-apps have. */
 export const spinnerApp: MicroApp<SpinnerConfig> = {
   name: 'Spinner',
   mirrorKey: 'QTSSpinnerConfig',
   texts: spinnerMessages,
   buildDefaults: (formatter) => buildDefaultConfig(formatter),
   repair: (record, formatter) => validateData(record, formatter),
-  // The lists of all windows, with the one on the wheel that its opener has. What an editor holds stays with its window.
+  // A new window begins with the lists of all windows and the selection of its opener. Drafts stay with their window.
   inherit: ({ drafts, newList, ...opener }, copy) => ({
     ...opener,
     spinnerList: copy?.spinnerList ?? opener.spinnerList,

@@ -17,7 +17,7 @@ export function useSpinnerApp(): Spinner {
   return context;
 }
 
-/** Draws again when what is selected changes. */
+/** Reads from the Spinner's state and redraws the component when the result changes. */
 export function useSpinnerState<Selected>(select: (state: SpinnerState) => Selected): Selected {
   return useSpinner(useSpinnerApp().spinner, select);
 }

@@ -31,13 +31,13 @@ export function SpinnerHome() {
   }, [spinner]);
   usePageEvents({
     onClose: () => {
-      // What is being written goes into this browser's storage at once, which a closed tab can't do any more.
+      // Save the draft now: the delayed save never runs in a closed tab.
       spinner.storeWriting();
       spinner.telemetry.send(openWindows > 1 ? 'closeAdditional' : 'closeApplication');
     },
     onInstalled: () => spinner.telemetry.send('installPwa'),
   });
-  // A new tab shows the wheel alone.
+  // A new tab copies the current state, and should show only the wheel.
   const openNew = () => {
     spinner.closeDrawer();
     host.messages.send(AppMessageType.OpenNew);

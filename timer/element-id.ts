@@ -1,4 +1,4 @@
-/** The ids of elements that several modules know. */
+/** Ids of elements that several modules use. */
 export const TimerElementIds = {
   play: 'play-icon-button',
   pause: 'pause-icon-button',

@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import type { Host } from '#webcommon';
 import type { TimerSettings } from './settings/index.ts';
 
-/** A host that only listens, with ticks of the page. */
+/** A host that only records calls, with ticks from the page's timers. */
 export function host() {
   const around = {
     storage: { windowId: 1, update: vi.fn() },

@@ -1,6 +1,6 @@
 import type { Landing } from '#webcommon/site';
 
-/** What visitors see of the Timer. */
+/** The landing page for visitors. */
 export const timerLanding: Landing = {
   icon: 'timer-icon-48.svg',
   tagline: 'landingPage.timerTagline',

@@ -2,7 +2,7 @@ import { timerMessages } from '#i18n/timer';
 import type { MicroApp } from '#webcommon';
 import { getDefaultTimerSettings, getTimerInstanceType, type TimerSettings, validateData } from './settings/index.ts';
 
-/** What tells the Timer from the other micro-apps. */
+/** The Timer's part of what all micro-apps have. */
 export const timerApp: MicroApp<TimerSettings> = {
   name: 'Timer',
   mirrorKey: 'QTSTimerConfig',

@@ -17,7 +17,7 @@ export function useTimerApp(): Timer {
   return context;
 }
 
-/** Draws again when what is selected changes. */
+/** Reads from the Timer's state and redraws the component when the result changes. */
 export function useTimerState<Selected>(select: (state: TimerState) => Selected): Selected {
   return useTimer(useTimerApp().timer, select);
 }

@@ -42,7 +42,7 @@ export function offlineApp(app, document) {
             // The build names them by their contents.
             ...built.map((path) => ({ url: `/${path}`, revision: null })),
             ...ownFiles
-              .filter((path) => path.startsWith('assets/theme/'))
+              .filter((path) => /^assets\/(theme|landingPage)\//.test(path) && !isVideo(path))
               .map((path) => ({
                 url: `/${path}`,
                 revision: revisionOf(readFileSync(join(project, app, 'public', path))),
@@ -90,6 +90,9 @@ function publicFiles(app) {
     )
     .sort();
 }
+
+/** A video is too large to be downloaded before anybody plays it. */
+const isVideo = (path) => path.endsWith('.webm');
 
 function revisionOf(contents) {
   return createHash('sha256').update(contents).digest('hex').slice(0, 16);

@@ -1,13 +1,13 @@
 import type { Telemetry } from './host/index.ts';
 import type { Setting, SettingTable, ToldProperties } from './settings/index.ts';
 
-/** What the usage statistics call the events of an app and their properties. */
+/** An app's names for events and their properties in the usage statistics. */
 interface Names<Event extends string, Property extends string> {
   readonly events: Readonly<Record<Event, string>>;
   readonly properties: Readonly<Record<Property, string>>;
 }
 
-/** Tells the usage statistics what the teacher does in a micro-app. */
+/** Reports to the usage statistics what the teacher does in a micro-app. */
 export class AppTelemetry<Event extends string, Property extends string> {
   readonly #telemetry: Telemetry;
   readonly #names: Names<Event, Property>;
@@ -23,9 +23,9 @@ export class AppTelemetry<Event extends string, Property extends string> {
     this.#track(events[event], Object.fromEntries(named));
   }
 
-  /** The teacher has changed settings. Not every one is told of. */
+  /** Reports changed settings, as far as they have an event. */
   sendChanges<Settings extends object>(settings: Partial<SettingTable<Settings>>, changes: Partial<Settings>): void {
-    // Each row tells values of its own kind, whatever that is.
+    // The value's type matches its row, which the compiler can't know here.
     for (const [key, value] of Object.entries(changes as Record<string, string>)) {
       const { told } = (settings[key as keyof Settings] ?? {}) as Partial<Setting<string>>;
       if (typeof told === 'string') this.#track(told, { [told]: value });
@@ -39,7 +39,7 @@ export class AppTelemetry<Event extends string, Property extends string> {
   }
 }
 
-/** "True" for a boolean, "05-Mar-2031" for a day. */
+/** Writes "True" for a boolean and "05-Mar-2031" for a date. */
 function asWritten(value: string | number | boolean | Date): string | number {
   if (typeof value === 'boolean') return value ? 'True' : 'False';
   if (!(value instanceof Date)) return value;

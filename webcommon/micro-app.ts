@@ -4,25 +4,25 @@ import type { CatalogFamily, Formatter } from '#i18n';
 import type { Repaired } from './repair/index.ts';
 import type { ToldProperties } from './settings/index.ts';
 
-/** What tells the Spinner from the Timer in the modules that both use. */
+/** The differences between the Spinner and the Timer, for the modules that both use. */
 export interface MicroApp<Config extends object = object> {
-  /** How the suite names the app: in its windows, its configuration and its counts. */
+  /** The app's name in the suite's windows, configuration and window counts. */
   readonly name: MicroAppName;
-  /** Where the browser keeps what the open windows show. */
+  /** Storage key for what the open windows show. */
   readonly mirrorKey: string;
   /** The app's own texts. */
   readonly texts: CatalogFamily;
-  /** The settings of a teacher who has none. */
+  /** Settings for a new teacher. */
   buildDefaults(formatter: Formatter): Config;
-  /** Makes usable what comes from outside the window. */
+  /** Repairs settings that come from storage, the cloud or another window. */
   repair(record: object, formatter: Formatter): Repaired<Config>;
   /**
-   * What a further window begins with, where that isn't all that its opener shows. `copy` is what the teacher has by now
-   * from all windows. Neither has been repaired.
+   * The settings that a new window begins with. By default, all those of the window that opened it. `copy` has the
+   * teacher's settings from all windows. Neither has been repaired.
    */
   inherit?(opener: Config, copy: Config | undefined): Config;
-  /** What the usage statistics of a web page hear with every event, besides what the event tells. */
+  /** Properties that the usage statistics of a web page get with every event. */
   describe?(config: Config): ToldProperties;
-  /** Hands a part of the engagement record to the main process. Writes that count bring the next upload closer. */
+  /** Sends a part of the engagement record to the main process. `counts` brings the next upload closer. */
   write(bridge: Deskhost, patch: string, counts: boolean): void;
 }

@@ -1,26 +1,26 @@
 import type { Remover } from '#common';
 import { consume, isShown } from './keyboard/index.ts';
 
-/** How soon after the first click, and how near to it, the second one of a double click comes. */
+/** Maximum time and distance in pixels between the clicks of a double click. */
 const SOON = 500;
 const NEAR = 20;
 
 interface Press {
   pressed: Element;
-  /** A button that does something else after a press, as Play and Pause, has another id. */
+  /** A button that changes its function after a press, such as Play and Pause, also changes its id. */
   id: string;
-  /** Whether what belongs to the button was open. */
+  /** The button's `aria-expanded` at the time of the press. */
   expanded: string | null;
   event: PointerEvent;
 }
 
-/** A press with what follows from it, whichever of them a control listens to. */
+/** All events of a press, because controls listen to different ones. */
 const heardTypes = ['pointerdown', 'mousedown', 'touchstart', 'pointerup', 'click'] as const;
 
 /**
- * The first click of a double click may close what it was made on, or open something over it. The second one would then
- * press what it never was meant for: the wheel below the lists, or the answer to a question. Or it would close what a
- * button has just opened, or pause what it has started. So nobody hears of it.
+ * Drops the second click of a double click if the first one has changed what is below the pointer. Otherwise it could
+ * spin the wheel behind a closed menu, answer a question that has just opened, or pause what the first click has
+ * started.
  */
 export function dropStrayClicks(): Remover {
   let last: Press | undefined;
@@ -28,7 +28,7 @@ export function dropStrayClicks(): Remover {
 
   function hear(event: UIEvent): void {
     if (event.type === 'pointerdown') press(event as PointerEvent);
-    // The keyboard clicks without a pointer.
+    // Clicks by keyboard have no pointer and are always kept.
     if (isStray && (event.type !== 'click' || event.detail > 0)) consume(event);
   }
 
@@ -42,7 +42,7 @@ export function dropStrayClicks(): Remover {
   const stop = new AbortController();
   const early = { capture: true, signal: stop.signal };
   for (const type of heardTypes) document.addEventListener(type, hear, { ...early, passive: false });
-  // A finger that scrolls has clicked nothing, and the next flick begins where it did.
+  // After scrolling, the next touch often begins at the same point. It isn't a double click.
   document.addEventListener('pointercancel', () => (last = undefined), early);
   return () => stop.abort();
 }
@@ -52,7 +52,10 @@ function isDoubleClick(first: PointerEvent, second: PointerEvent): boolean {
   return second.timeStamp - first.timeStamp < SOON && distance < NEAR;
 }
 
-/** Whether what was pressed stands there as it did. Drawings and fields may change under the pointer, buttons don't. */
+/**
+ * Whether a pressed element is still the same. Buttons must be on top, with the same id and state. Other elements, such
+ * as drawings and text fields, may change.
+ */
 function isUnchanged({ pressed, id, expanded, event }: Press): boolean {
   if (!isShown(pressed)) return false;
   if (!pressed.matches('button')) return true;

@@ -1,4 +1,4 @@
-/** The address of some data that holds all of it; nothing where there is no data, or it can't be read. */
+/** Puts data into a data URL. Returns undefined if there is no data or it can't be read. */
 export function blobToDataUrl(data: Blob | undefined): Promise<string | undefined> {
   if (!data) return Promise.resolve(undefined);
   return new Promise((resolve) => {

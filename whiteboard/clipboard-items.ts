@@ -1,6 +1,6 @@
 import { fromBase64, toBase64 } from '#common';
 
-/** In which types the whiteboard's content goes through the system's clipboard. */
+/** The types in which the whiteboard's content is put on the system's clipboard. */
 export const ClipboardType = {
   /** The engine's own selections. "web " marks a type that browsers pass on untouched. */
   Selection: 'web application/zenthra',
@@ -11,7 +11,7 @@ export const ClipboardType = {
   PlainText: 'text/plain',
 } as const;
 
-/** What files are made of, the best first, with the ends of their names. */
+/** The types from which files are made, in order of preference, with their file extensions. */
 const extensions = {
   [ClipboardType.RichText]: 'rtf',
   [ClipboardType.Svg]: 'svg',
@@ -21,7 +21,7 @@ const extensions = {
 type StandardType = keyof typeof extensions;
 const standardTypes = Object.keys(extensions) as StandardType[];
 
-/** Whether the board takes a copy, cut or paste of the page. Fields with text have their own. */
+/** Whether a copy, cut or paste on the page is meant for the board. Text fields handle their own. */
 export function isHandledClipboardEvent({ isTrusted, target }: ClipboardEvent): boolean {
   return isTrusted && !(target instanceof HTMLInputElement) && !(target instanceof HTMLTextAreaElement);
 }
@@ -30,12 +30,12 @@ export function hasStandardClipboardType({ types }: ClipboardItem): boolean {
   return standardTypes.some((type) => types.includes(type));
 }
 
-/** A browser that can't tell doesn't hold it. */
+/** Whether the clipboard supports a type. False if the browser can't tell. */
 export function canHold(type: string): boolean {
   return ClipboardItem.supports?.(type) ?? false;
 }
 
-/** What a paste brings along. Programs that give formatted text often add a picture of it, which isn't wanted then. */
+/** The files of a paste. Programs that give formatted text often add a picture of it, which is left out. */
 export function filesFromDataTransfer(transfer: DataTransfer | null): File[] {
   if (!transfer) return [];
   const files = [...transfer.files];
@@ -45,7 +45,7 @@ export function filesFromDataTransfer(transfer: DataTransfer | null): File[] {
   return hasRichText ? files.filter(({ type }) => type !== ClipboardType.Png) : files;
 }
 
-/** The contents of one type. Items that don't give theirs are left out. */
+/** The contents of one type. Items that fail to return theirs are left out. */
 export async function getClipboardBlobsOfType(items: readonly ClipboardItem[], type: string): Promise<Blob[]> {
   const answers = await Promise.allSettled(items.map(async (item) => item.getType(type)));
   return answers.flatMap((answer) => (answer.status === 'fulfilled' && answer.value ? [answer.value] : []));
@@ -65,13 +65,13 @@ export function fileOf(content: BlobPart, type: StandardType): File {
   return new File([content], `clipboard-item.${extensions[type]}`, { type });
 }
 
-/** Carries a selection through clipboards that refuse its type, in a text that other programs show as it reads. */
+/** Hides a selection in HTML for clipboards that refuse its type. Other programs show only the text. */
 export async function wrapCustomDataInHtml(data: Blob, text = ''): Promise<string> {
   const content = encodeURIComponent(await blobToBase64(data));
   return `<span data-metadata="${opening}${content}${closing}">${escapeHtml(text).replaceAll('\n', '<br>')}</span>`;
 }
 
-/** The selections that items carry in their HTML. A damaged one makes all of them doubtful. */
+/** The selections that are hidden in the HTML of clipboard items. If one is damaged, none is returned. */
 export async function readCustomDataFromHtmlItems(
   items: readonly ClipboardItem[],
   type: string = ClipboardType.Selection,
@@ -88,7 +88,7 @@ export async function readCustomDataFromHtmlItems(
   }
 }
 
-/** Nothing else of the HTML is looked at. Throws on what was damaged on its way. */
+/** Reads the hidden selection and ignores the rest of the HTML. Throws if it is damaged. */
 export function extractCustomDataFromHtml(html: string, type: string = ClipboardType.Selection): Blob | undefined {
   const start = html.indexOf(opening) + opening.length;
   const end = start < opening.length ? -1 : html.indexOf(closing, start);

@@ -9,14 +9,15 @@ export abstract class EngineClassExtension {
   readonly sdk: WhiteboardSDK;
   protected wasmReference: Handle | undefined;
 
-  /** The name of the engine class. */
   abstract readonly wasmParentClassName: string;
 
   constructor(sdk: WhiteboardSDK) {
     this.sdk = sdk;
   }
 
-  /** Makes the engine object of an extension. The script's own reference to it goes as soon as the engine has one. */
+  /**
+   * Makes the engine object of an extension. The engine keeps it alive; the script's own reference to it is deleted.
+   */
   static createExtendedInstance(sdk: WhiteboardSDK, extension: EngineClassExtension, ...args: unknown[]): Handle {
     const EngineClass = sdk.getMemberExtension(extension.wasmParentClassName, extension.wasmMethodExtensions());
     if (!EngineClass) throw new Error(`The engine has no class ${extension.wasmParentClassName}`);
@@ -30,7 +31,7 @@ export abstract class EngineClassExtension {
     this.wasmReference = reference;
   }
 
-  /** Answers nothing when there is no engine object, or its class has no such method. */
+  /** Calls the engine's own method. Returns undefined if there is no engine object, or its class has no such method. */
   callExtensionParentMethod<Result>(name: string, ...args: unknown[]): Result | undefined {
     return this.wasmReference?.__parent[name]?.apply(this.wasmReference, args);
   }

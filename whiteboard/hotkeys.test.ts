@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { historyHotkey, type KeyPress, slidesHotkey, toolHotkey } from './hotkeys.ts';
+import { WhiteboardTool } from '#platform/engine';
+import { historyHotkey, hotkeyTools, type KeyPress, slidesHotkey, toolHotkey } from './hotkeys.ts';
 import { defaultVisibilityState } from './modules/visibility.ts';
+import { whiteboardTools } from './whiteboard-tools.ts';
 
 const all = {
   canUndo: true,
@@ -11,7 +13,7 @@ const all = {
   visibility: defaultVisibilityState,
 };
 
-/** "Ctrl+Shift+Z" as a key press. */
+/** Turns a text such as "Ctrl+Shift+Z" into a key press. */
 function press(chord: string): KeyPress {
   const keys = chord.split('+');
   return {
@@ -39,6 +41,14 @@ test.each([
 ])('%s asks for %s', (chord, action) => {
   const key = press(chord);
   expect(historyHotkey(key, all) ?? slidesHotkey(key, all) ?? toolHotkey(key, all)).toBe(action);
+});
+
+test('every key of a tool selects that tool', () => {
+  const keys = Object.values(WhiteboardTool).flatMap((tool) =>
+    whiteboardTools[tool].keys.map((key) => ({ key, tool })),
+  );
+  const selected = keys.map(({ key }) => ({ key, tool: hotkeyTools[toolHotkey(press(key), all)!] }));
+  expect(selected).toEqual(keys);
 });
 
 test('what can’t be done or isn’t on view is not asked for', () => {

@@ -1,8 +1,8 @@
 import { KeyName } from '#gestures';
 import { WhiteboardTool } from '#platform/engine';
 import type { VisibilityState } from './modules/visibility-rules.ts';
+import { isToolVisible, whiteboardTools } from './whiteboard-tools.ts';
 
-/** What a hotkey asks for. */
 export const HotkeyAction = {
   ToolsAddMedia: 'selectAddMediaTool',
   ToolsSelectHand: 'selectHandTool',
@@ -28,39 +28,24 @@ export const HotkeyAction = {
 } as const;
 export type HotkeyAction = (typeof HotkeyAction)[keyof typeof HotkeyAction];
 
-/** The tool that each hotkey takes up. */
-export const hotkeyTools: Readonly<Record<string, WhiteboardTool>> = {
-  [HotkeyAction.ToolsAddMedia]: WhiteboardTool.None,
-  [HotkeyAction.ToolsSelectHand]: WhiteboardTool.Hand,
-  [HotkeyAction.ToolsSelectDraw]: WhiteboardTool.Pen,
-  [HotkeyAction.ToolsSelectHighlighter]: WhiteboardTool.Highlighter,
-  [HotkeyAction.ToolsSelectPencil]: WhiteboardTool.Pencil,
-  [HotkeyAction.ToolsSelectMath]: WhiteboardTool.None,
-  [HotkeyAction.ToolsSelectEraser]: WhiteboardTool.GlobalEraser,
-  [HotkeyAction.ToolsSelectFill]: WhiteboardTool.FloodFill,
-  [HotkeyAction.ToolsSelectShapes]: WhiteboardTool.AddShape,
-  [HotkeyAction.ToolsSelectText]: WhiteboardTool.AddText,
-  [HotkeyAction.ToolsSelectCutout]: WhiteboardTool.CutOut,
-  [HotkeyAction.ToolsSelectLaserPointer]: WhiteboardTool.Pointer,
-  [HotkeyAction.ToolsSelectZoomTool]: WhiteboardTool.Zoom,
-};
-
-/** The keys that take up each tool, and what must be on view for it. */
-const toolKeys: readonly (readonly [keys: readonly string[], action: HotkeyAction, flag?: keyof VisibilityState])[] = [
-  [[KeyName.KeyA, KeyName.Section, KeyName.Backtick], HotkeyAction.ToolsAddMedia, 'showInsertTool'],
-  [[KeyName.KeyV, KeyName.Key1], HotkeyAction.ToolsSelectHand],
-  [[KeyName.KeyD, KeyName.Key2], HotkeyAction.ToolsSelectDraw, 'showPenTool'],
-  [[KeyName.KeyH, KeyName.Key3], HotkeyAction.ToolsSelectHighlighter, 'showHighlighterTool'],
-  [[KeyName.KeyN], HotkeyAction.ToolsSelectPencil, 'showPencilTool'],
-  [[KeyName.KeyM], HotkeyAction.ToolsSelectMath, 'showMathTools'],
-  [[KeyName.KeyE, KeyName.Key4], HotkeyAction.ToolsSelectEraser, 'showEraserTool'],
-  [[KeyName.KeyG, KeyName.Key5], HotkeyAction.ToolsSelectFill, 'showFillTool'],
-  [[KeyName.KeyS, KeyName.Key6], HotkeyAction.ToolsSelectShapes, 'showShapeTool'],
-  [[KeyName.KeyT, KeyName.Key7], HotkeyAction.ToolsSelectText, 'showTextTool'],
-  [[KeyName.KeyC, KeyName.Key8], HotkeyAction.ToolsSelectCutout, 'showCutoutTool'],
-  [[KeyName.KeyP, KeyName.Key9], HotkeyAction.ToolsSelectLaserPointer, 'showPointerTool'],
-  [[KeyName.KeyZ], HotkeyAction.ToolsSelectZoomTool, 'showZoomTool'],
+/** Hotkeys for what is no tool. The host opens it; the whiteboard itself only deselects the current tool. */
+const menuKeys: readonly { keys: readonly string[]; action: HotkeyAction; flag: keyof VisibilityState }[] = [
+  {
+    keys: [KeyName.KeyA, KeyName.Section, KeyName.Backtick],
+    action: HotkeyAction.ToolsAddMedia,
+    flag: 'showInsertTool',
+  },
+  { keys: [KeyName.KeyM], action: HotkeyAction.ToolsSelectMath, flag: 'showMathTools' },
 ];
+
+/** The tool that each hotkey selects. */
+export const hotkeyTools: Readonly<Record<string, WhiteboardTool>> = Object.fromEntries([
+  ...menuKeys.map(({ action }) => [action, WhiteboardTool.None]),
+  ...Object.values(WhiteboardTool).flatMap((tool) => {
+    const { action } = whiteboardTools[tool];
+    return action ? [[action, tool]] : [];
+  }),
+]);
 
 export interface KeyPress {
   normalizedKey: string;
@@ -70,7 +55,7 @@ export interface KeyPress {
   shiftKey: boolean;
 }
 
-/** What can be done at the moment of a key press. */
+/** What is possible at the moment of a key press. */
 export interface HotkeySituation {
   canUndo: boolean;
   canRedo: boolean;
@@ -105,6 +90,9 @@ export function slidesHotkey(press: KeyPress, situation: HotkeySituation): Hotke
 
 export function toolHotkey(press: KeyPress, { visibility }: HotkeySituation): HotkeyAction | undefined {
   if (press.ctrlKey || press.metaKey || press.altKey || press.shiftKey) return undefined;
-  const row = toolKeys.find(([keys]) => keys.includes(press.normalizedKey));
-  return row && (row[2] === undefined || visibility[row[2]]) ? row[1] : undefined;
+  const key = press.normalizedKey;
+  const menu = menuKeys.find(({ keys }) => keys.includes(key));
+  if (menu) return visibility[menu.flag] ? menu.action : undefined;
+  const tool = Object.values(WhiteboardTool).find((tool) => whiteboardTools[tool].keys.some((each) => each === key));
+  return tool !== undefined && isToolVisible(tool, visibility) ? whiteboardTools[tool].action : undefined;
 }

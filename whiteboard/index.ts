@@ -67,3 +67,4 @@ export * from './modules/voice-chat.ts';
 export { convertLegacyLessonIfNeeded } from './older-lessons.ts';
 export type { WhiteboardTheme } from './theme.ts';
 export * from './whiteboard-sdk.ts';
+export * from './whiteboard-tools.ts';

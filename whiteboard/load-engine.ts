@@ -1,8 +1,8 @@
 import { createWhiteboardEngine, type Engine } from '#platform/engine';
 
 /**
- * Loads the engine: the build with threads where the page's address asks for it and memory can be shared. Here both are
- * the one engine, which draws on a 2D canvas and has nothing to gain from threads.
+ * Loads the engine: the build with threads if the page's address asks for it and memory can be shared. Here both names
+ * lead to the same engine, which draws on a 2D canvas and wouldn't gain from threads.
  */
 export function loadWhiteboardEngine(address = location.search): Promise<Engine> {
   const threads =

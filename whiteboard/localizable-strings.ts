@@ -1,4 +1,4 @@
-/** Names of operations that can be undone. The engine's text of each ends in "_operation_", but for the one below. */
+/** Names of operations that can be undone. The key of each text ends in "_operation_", except for the one below. */
 const operations = [
   'Draw',
   'Highlight',

@@ -2,28 +2,31 @@ import { clamp } from '#common';
 import { SpeakingDetector } from './speaking-detector.ts';
 import type { WhiteboardSDK } from './whiteboard-sdk.ts';
 
-/** From the quietest level that the meter shows to the loudest (decibels). */
+/** The range of the meter (decibels). */
 const quietest = -75;
 const loudest = -25;
 
 const listening = { interval: 100, smoothing: 0.25 };
 
-/** Enough for speech that is clear in a full classroom. */
+/** This bit rate keeps speech clear, even in a full classroom. */
 const voice: MediaRecorderOptions = { mimeType: 'audio/webm;codecs=opus', audioBitsPerSecond: 40_000 };
 
-/** The teacher's microphone, for recordings. It is open only as long as somebody wants it to be. */
+/** The teacher's microphone, for recordings. It is open only while it is needed. */
 export class MicrophoneService {
   readonly sdk: WhiteboardSDK;
-  /** What the browser says of the permission, or what the service learns when it asks for the microphone. */
+  /**
+   * The browser's permission. Where the browser doesn't tell, it is known only after the first request for the
+   * microphone.
+   */
   permissionState: PermissionState = 'prompt';
   audioContext: AudioContext | undefined;
-  /** These are there while the microphone is open. */
+  /** Defined while the microphone is open. */
   micGainNode: GainNode | undefined;
   micSourceNode: MediaStreamAudioSourceNode | undefined;
   micStream: MediaStream | undefined;
   micTrack: MediaStreamTrack | undefined;
   micEvents: SpeakingDetector | undefined;
-  /** The last wish counts, also when the browser has asked the user for a while. */
+  /** The latest request counts, even if the browser is still asking the user about an earlier one. */
   #isWanted = false;
   #opening: Promise<void> | undefined;
   #isWatching = false;
@@ -32,7 +35,7 @@ export class MicrophoneService {
     this.sdk = sdk;
   }
 
-  /** Follows what the user allows the page. */
+  /** Watches the permission to use the microphone. */
   async initialize(): Promise<void> {
     if (this.#isWatching) return;
     this.#isWatching = true;
@@ -46,10 +49,10 @@ export class MicrophoneService {
     }
   }
 
-  /** Opens the microphone for the recording. Fails when the page may not use it. */
+  /** Opens the microphone for the recording. Rejects if the page isn't allowed to use it. */
   async unmute(): Promise<void> {
     this.#isWanted = true;
-    // One that was pulled out is gone for good.
+    // The track of a microphone that was unplugged never works again.
     if (this.micTrack?.readyState === 'ended') this.#close();
     if (!this.micStream) {
       this.#opening ??= this.#open();
@@ -67,7 +70,7 @@ export class MicrophoneService {
     await this.sdk.recording.mute();
   }
 
-  /** Nothing while the microphone is closed. */
+  /** Undefined while the microphone is closed. */
   makeRecorder(): MediaRecorder | undefined {
     return this.micStream && new MediaRecorder(this.micStream, voice);
   }
@@ -96,7 +99,7 @@ export class MicrophoneService {
     else for (const track of stream.getTracks()) track.stop();
   }
 
-  /** A sound that leads nowhere would stand still: it goes to the loudspeakers, where nobody hears it. */
+  /** Browsers process only sound that has a destination. So it goes to the loudspeakers, at volume 0. */
   #setUp(stream: MediaStream): void {
     this.audioContext ??= new AudioContext();
     this.micGainNode = new GainNode(this.audioContext, { gain: 0 });

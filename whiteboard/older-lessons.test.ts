@@ -3,7 +3,7 @@ import type { Display, Engine } from '#platform/engine';
 import { FileSystem } from '../platform/engine/door/file-system.ts';
 import { convertFileToProjectFormat } from './older-lessons.ts';
 
-/** An engine that takes a while with each file, and can't read an empty one. */
+/** An engine that takes a while for each file, and can't read an empty one. */
 class SlowEngine {
   readonly FS = new FileSystem();
   readonly paths = new Set<string>();

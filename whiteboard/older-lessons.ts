@@ -3,13 +3,12 @@ import type { Display, Engine } from '#platform/engine';
 const olderEnding = '.plexio';
 const readableEnding = '.kdx';
 
-/** A new converter for lessons of the older program. */
 async function loadPlexioConverter() {
   const { LessonConverter } = await import('#platform/engine/lessons');
   return new LessonConverter();
 }
 
-/** A lesson of the older program in the form that engines read. Every other file stays as it is. */
+/** Converts a lesson of the older program into a form that engines can read. Returns any other file unchanged. */
 export async function convertLegacyLessonIfNeeded(file: File): Promise<File> {
   if (!file.name.endsWith(olderEnding)) return file;
   const converter = await loadPlexioConverter();
@@ -27,7 +26,10 @@ export async function convertLegacyLessonIfNeeded(file: File): Promise<File> {
   }
 }
 
-/** Makes a project file of whatever can be put on a board; an older lesson becomes a `.kdx` file where that is wanted. */
+/**
+ * Converts any file that can be put on a board into a project file. An older lesson becomes a `.kdx` file if that
+ * extension is requested.
+ */
 export async function convertFileToProjectFormat(
   engine: Engine,
   file: File,
@@ -49,7 +51,7 @@ export async function convertFileToProjectFormat(
   }
 }
 
-/** Two files of one name may be converted at once. */
+/** A path of its own, because two files of the same name may be converted at once. */
 function freshPath(name: string): string {
   return `/tmp/${crypto.randomUUID()}/${name.replace(/[\\/]/g, '_')}`;
 }

@@ -1,6 +1,6 @@
 import type { Action, Actions } from '#platform/engine';
 
-/** What a user can do with a whiteboard, each a member of the engine's actions. */
+/** The user's actions, by the names of the engine's members. */
 export const engineActionNames = [
   'selectAll',
   'deselectAll',
@@ -55,7 +55,7 @@ export const engineActionNames = [
 ] as const;
 export type EngineActionName = (typeof engineActionNames)[number];
 
-/** The actions of an open project. The engine has those whose objects it knows. */
+/** The actions of an open project. Some are missing if the engine doesn't have their kind of object. */
 export class ProjectActions {
   readonly #actions: Actions;
   readonly #handles = new Map<EngineActionName, Action>();
@@ -73,7 +73,7 @@ export class ProjectActions {
     return this.#handles.get(name);
   }
 
-  /** The name of the action that a notification is about. */
+  /** The name of the action with this id. */
   nameOf(id: string): EngineActionName | undefined {
     for (const [name, action] of this.#handles) if (action.id === id) return name;
     return undefined;

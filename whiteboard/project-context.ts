@@ -24,7 +24,7 @@ import type {
 } from '#platform/engine';
 import { ProjectActions } from './project-actions.ts';
 
-/** Every handle of a project, in the order in which they are released. The engine may lack some of the domains. */
+/** All engine objects of a project, in the order of their release. Some may be missing in the engine. */
 const domains = [
   'metadata',
   'editor',
@@ -46,7 +46,7 @@ const domains = [
   'notifications',
 ] as const;
 
-/** An open project: its engine objects, each of which is released once when the project is. */
+/** An open project. It releases each of its engine objects once, when it is closed. */
 export class ProjectContext {
   readonly editor: Editor;
   readonly renderer: Renderer;
@@ -98,12 +98,14 @@ export class ProjectContext {
     this.#context?.unload();
   }
 
-  /** Answers whether the engine has a shortcut of its own for the keys, and has done what it asks for. */
+  /** Performs the engine's own shortcut for these keys. Returns whether there was one. */
   tryPerformingKeyboardShortcutFor(keys: string, modifiers: KeyModifiers): boolean {
     return this.#context?.tryPerformingKeyboardShortcutFor({ keys, modifiers: { value: modifiers } }) ?? false;
   }
 
-  /** The engine's own context, for whoever saves, sends or merges the board. Nobody keeps it longer than the project. */
+  /**
+   * The engine's own context, for code that saves, sends or merges the board. Don't use it after the project is closed.
+   */
   get engine(): EngineContext | undefined {
     return this.#context;
   }
@@ -112,7 +114,7 @@ export class ProjectContext {
     return this.#context?.rename(name) ?? false;
   }
 
-  /** Fails without an open project. */
+  /** Rejects without an open project. */
   changeSizeFor(orientation?: ProjectOrientation, ratio?: ProjectRatio, third?: unknown): Promise<boolean> {
     const wrap = <Value extends number>(value: Value | undefined) => (value === undefined ? undefined : { value });
     return this.#context?.changeSizeFor(wrap(orientation), wrap(ratio), third) ?? Promise.reject();
@@ -126,7 +128,7 @@ export class ProjectContext {
     return this.#context?.changeRestrictedUIOptions(options) ?? false;
   }
 
-  /** These three fail without an open project. */
+  /** The next three reject without an open project. */
   export(files?: FileSystem): Promise<Blob> {
     return this.#context?.export(files) ?? Promise.reject();
   }
@@ -139,12 +141,12 @@ export class ProjectContext {
     return this.#context?.convertToPDF(files, options) ?? Promise.reject();
   }
 
-  /** The canvas has another size or pixel ratio. */
+  /** Call this after the size or pixel ratio of the canvas has changed. */
   onDisplaySizeOrPixelRatioUpdate(): void {
     this.#context?.onDisplaySizeOrPixelRatioUpdate();
   }
 
-  /** Whatever goes wrong while the engine closes the project, its handles are released. */
+  /** Releases the engine objects even if closing the project fails. */
   destroy(): void {
     const context = this.#context;
     if (!context) return;

@@ -3,27 +3,27 @@ import { Emitter } from '#common';
 interface SpeakingEvents {
   speaking: [];
   stopped_speaking: [];
-  /** How loud it is, in decibels: 0 is the loudest, and silence has no end. */
+  /** The volume, up to 0 for the loudest sound. Silence is minus infinity. */
   volume_change: [decibels: number];
 }
 
 interface SpeakingOptions {
-  /** Milliseconds between two looks at the sound. */
+  /** Milliseconds between two measurements. */
   interval: number;
-  /** How much of the last look goes into the next one, from 0 to 1. */
+  /** How much the last measurement counts in the next one, from 0 to 1. */
   smoothing: number;
 }
 
-/** Somebody speaks when it is louder than this (decibels), for most of the last looks. */
+/** Somebody is speaking if most of the last measurements are louder than this (decibels). */
 const threshold = -50;
 const looksToStart = 3;
-/** She has stopped after so many quiet looks: nobody talks without a pause. */
+/** Speaking has ended after this many quiet measurements. It is more than the pauses while talking. */
 const looksToStop = 10;
 
-/** The lowest tones are the hum of the room. */
+/** Lower frequencies are ignored, because they are the hum of the room. */
 const firstTone = 4;
 
-/** Listens to a sound for somebody who speaks. */
+/** Detects when somebody starts and stops speaking. */
 export class SpeakingDetector extends Emitter<SpeakingEvents> {
   readonly #analyser: AnalyserNode;
   readonly #source: AudioNode;

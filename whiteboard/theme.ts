@@ -2,7 +2,10 @@ import { type EngineTheme, hexToColor } from '#platform/engine';
 
 type ColorName = Extract<keyof EngineTheme, `${string}Color`>;
 
-/** How the engine's own things look. Colours are "#rrggbb" or "#rrggbbaa"; what is left out looks as the engine has it. */
+/**
+ * The look of what the engine draws itself. Colours are "#rrggbb" or "#rrggbbaa". Missing values keep the engine's
+ * defaults.
+ */
 export type WhiteboardTheme = { [Name in ColorName as `${Name}Hex`]?: string } & Partial<Omit<EngineTheme, ColorName>>;
 
 export function toEngineTheme(theme: WhiteboardTheme = {}): Partial<EngineTheme> {

@@ -1,6 +1,6 @@
 import type { Size } from '#common';
 
-/** Maps the pixels of an element to those of the container. */
+/** A CSS matrix from the element's pixels to those of the container. */
 interface Matrix {
   a: number;
   b: number;
@@ -10,7 +10,7 @@ interface Matrix {
   f: number;
 }
 
-/** The page elements that the engine places under its canvas. */
+/** Page elements that the engine places under its canvas. */
 export class UnderlayContainer {
   readonly #container: (HTMLElement & { objects?: Record<string, HTMLElement> }) | null;
   readonly #activeObjects = new Map<string, HTMLElement>();
@@ -55,7 +55,7 @@ export class UnderlayContainer {
     for (const id of [...this.#activeObjects.keys()]) this.removeObject(id);
   }
 
-  /** Places an element that was left for us in the container's own list. */
+  /** Adds an element that the page has put into the container's own list. */
   #adopt(id: string): HTMLElement | undefined {
     const { objects } = this.#container ?? {};
     const element = objects && Object.hasOwn(objects, id) ? objects[id] : undefined;

@@ -53,7 +53,7 @@ import { toEngineTheme, type WhiteboardTheme } from './theme.ts';
 import { createToolFactory, toolHalves } from './tools/tool-factory.ts';
 import { UnderlayContainer } from './underlay-container.ts';
 
-/** An engine notification as the host gets it. */
+/** An engine notification in the form for the host. */
 export interface WhiteboardNotification {
   domain: NotificationDomain;
   type: number;
@@ -63,11 +63,11 @@ export interface WhiteboardNotification {
 export interface WhiteboardSDKOptions {
   whiteboardCanvasId?: string;
   whiteboardUnderlayContainerId?: string;
-  /** Told of everything, after all modules have taken it in. */
+  /** Called with every notification, after all modules have handled it. */
   onNotification?: (notification: WhiteboardNotification) => void;
   preventMultiTouchBrowserDefaults?: boolean;
   theme?: WhiteboardTheme;
-  /** Told once when the engine fails in the middle of its work. */
+  /** Called once if the engine crashes. */
   onAbort?: (error: Error) => void;
   onLocalizeString?: (key: string) => string | undefined;
   onSettingsStateChange?: StateListener<SettingsState>;
@@ -90,21 +90,24 @@ export interface WhiteboardSDKOptions {
   onClipboardStateChange?: StateListener<ClipboardState>;
   onDocumentPreviewStateChange?: StateListener<DocumentPreviewState>;
   documentPreviewOptions?: DocumentPreviewOptions;
-  /** Puts files on the board that were pasted, and answers whether it has. Without one the facade imports them. */
+  /** Puts pasted files on the board, and returns whether it did. Without it, the facade imports them. */
   onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
-  /** What is copied and pasted on the page concerns the board, from the beginning of every project. */
+  /** Whether the board handles copy, cut and paste on the page as soon as a project opens. */
   enableClipboard?: boolean;
-  /** Asked first for every hotkey; answers whether it has done it. */
+  /** Called first for every hotkey. Returns whether it has handled it. */
   onHotkeyAction?: (action: string, event?: KeyboardGestureEvent) => boolean;
   hotkeysUndoRedo?: boolean;
   hotkeysChangeSlides?: boolean;
   hotkeysChangeTools?: boolean;
 }
 
-/** The engine hears of the user's presses, and of her other movements, at most this often (milliseconds). */
+/** Minimum time between two reports to the engine of presses, and of other input. */
 const inputInterval = 500;
 
-/** The modules of an open project, in the order in which each notification reaches them, and who hears of their state. */
+/**
+ * The modules of an open project, in the order in which they get each notification, with the host's listener for the
+ * state of each.
+ */
 const projectModules = [
   ['editor', 'onEditorStateChange'],
   ['actions', 'onActionsStateChange'],
@@ -126,6 +129,8 @@ const projectModules = [
   ['equationEditor', undefined],
 ] as const satisfies readonly (readonly [keyof WhiteboardSDK, keyof WhiteboardSDKOptions | undefined])[];
 
+const notifiedModules = [...projectModules.map(([name]) => name), 'clipboard'] as const;
+
 const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> = {
   [HotkeyAction.SlidesNewSlide]: (slides) => slides.addAsCurrent(),
   [HotkeyAction.SlidesNextSlide]: (slides) => slides.next(),
@@ -134,14 +139,14 @@ const slideHotkeys: Readonly<Record<string, (slides: SlidesModule) => unknown>> 
   [HotkeyAction.SlidesJumpToLastSlide]: (slides) => slides.jumpToLastSlide(),
 };
 
-/** What the facade does with a module of whatever domain. */
+/** The functions of a module that only the facade calls. */
 interface ModuleInternals {
   initialize(options: object): void;
   destroy(): void;
   notify(notification: EngineNotification): void;
 }
 
-/** The one object through which a page drives the whiteboard engine: it loads it, and opens one project at a time. */
+/** Controls the whiteboard engine for a page. It loads the engine and opens one project at a time. */
 export class WhiteboardSDK {
   readonly microphone = new MicrophoneService(this);
   readonly documentPreview = new DocumentPreviewModule(this);
@@ -171,10 +176,10 @@ export class WhiteboardSDK {
   underlay: UnderlayContainer | undefined;
   gestureManager: GestureManager | undefined;
   fileCache: ZTFileCache | undefined;
-  /** Missing where the page has no sounds and films on its boards. */
+  /** Undefined if the page doesn't support sounds and videos. */
   multimediaConverter: MultimediaConverter | undefined;
   options: WhiteboardSDKOptions = {};
-  /** Where the cloud's store is. Without one it is at the standard address of its region. */
+  /** The address of the cloud's store. Without it, the standard one of the region is used. */
   cloudStorageAddress: string | undefined;
   initialized = false;
   initializing = false;
@@ -183,7 +188,7 @@ export class WhiteboardSDK {
   readonly #movements = new Debouncer(inputInterval, DebounceMode.THROTTLE);
   #inputListeners: AbortController | undefined;
 
-  /** Resolves at once when the facade is initialized already, or about to be. */
+  /** Does nothing if the facade is already initialized or initializing. */
   async initialize(options: WhiteboardSDKOptions = {}): Promise<void> {
     if (this.isInitializedOrInitializing()) return;
     this.initializing = true;
@@ -191,7 +196,7 @@ export class WhiteboardSDK {
     this.options = own;
     try {
       const engine = await loadWhiteboardEngine();
-      // Another initialization may be under way by now: it is none of ours.
+      // Another initialization may have started meanwhile, so this one must end.
       if (this.options !== own) throw new Error('The whiteboard was destroyed while it was loading');
       this.#connect(engine);
       this.initialized = true;
@@ -200,7 +205,7 @@ export class WhiteboardSDK {
     }
   }
 
-  /** The facade may be initialized again afterwards. */
+  /** Afterwards the facade can be initialized again. */
   destroy(): void {
     this.removeGlobalInputListeners();
     this.unloadProject();
@@ -237,13 +242,13 @@ export class WhiteboardSDK {
     return { wasmInstance: this.instance };
   }
 
-  /** An engine class with the given methods, or nothing when the engine has none of that name. */
+  /** Returns an engine class extended by these methods, or undefined if the engine has no such class. */
   getMemberExtension(className: string, methods: MethodExtensions): (new (...args: unknown[]) => Handle) | undefined {
     const member = this.instance?.[className as 'ZTDisplay'];
     return member?.extend?.(className, methods) as (new (...args: unknown[]) => Handle) | undefined;
   }
 
-  /** Lets the engine know whenever somebody is at the page. */
+  /** Tells the engine whenever the user is active on the page. */
   addGlobalInputListeners(): void {
     this.removeGlobalInputListeners();
     this.#inputListeners = new AbortController();
@@ -292,19 +297,19 @@ export class WhiteboardSDK {
     return this.#start((engine, display) => engine.startNewFile({ name, ...shape, display }));
   }
 
-  /** Fails when the file can't be opened. */
+  /** Rejects if the file can't be opened. */
   startFromFile(file: File): Promise<void> {
     return this.#start(async (engine, display) => {
       return engine.startFromFile({ file: await convertLegacyLessonIfNeeded(file), display });
     });
   }
 
-  /** Makes a project file of any file that can be put on a board. Fails when it can't be read. */
+  /** Converts any file that can be put on a board into a project file. Rejects if it can't be read. */
   async convertToZenthra(file: File, extension?: string): Promise<File> {
     if (!this.instance || !this.canvasId) {
       throw new Error('Cannot convert before loading SDK. Call initialize() first');
     }
-    // It lives on only as long as somebody has a copy.
+    // The engine deletes a display when its last copy is released.
     const display = this.makeDisplay(this.canvasId).clone();
     try {
       return await convertFileToProjectFormat(this.instance, file, display, extension);
@@ -313,7 +318,7 @@ export class WhiteboardSDK {
     }
   }
 
-  /** Opens the board of a room. Fails where there is none with this code. */
+  /** Opens the shared board with this code. Rejects if there is none. */
   startFromCollaborationCode(
     roomCode: string,
     clientName: string,
@@ -325,23 +330,23 @@ export class WhiteboardSDK {
     );
   }
 
-  /** The open project as a file; nothing where none is open. */
+  /** Returns the open project as a file, or undefined if none is open. */
   async exportProject(): Promise<Blob | undefined> {
     return this.context?.export(this.instance?.FS);
   }
 
-  /** Every slide as a picture: one PNG, or a zip of several. Nothing where no project is open. */
+  /** Returns a picture of every slide: one PNG, or a ZIP archive of several. Undefined if no project is open. */
   async convertToImage(options?: ExportOptions): Promise<Blob | undefined> {
     return this.context?.convertToImage(this.instance?.FS, options);
   }
 
-  /** The board as a PDF, with a page for each slide. Nothing where no project is open. */
+  /** Returns a PDF with a page for each slide. Undefined if no project is open. */
   async convertToPDF(options?: ExportOptions): Promise<Blob | undefined> {
     return this.context?.convertToPDF(this.instance?.FS, options);
   }
 
   unloadProject(): void {
-    // No board, no reason to listen, also where the browser is still asking the user.
+    // Without a board the microphone isn't needed, even if the browser is still asking the user for it.
     this.microphone.mute().catch((error) => console.error('The microphone can’t be muted:', error));
     for (const [name] of projectModules) this.#internals(name).destroy();
     this.clipboard.internal.destroy();
@@ -356,22 +361,22 @@ export class WhiteboardSDK {
     return ZTDisplay.create(this, canvas);
   }
 
-  /** The host's word for one of the engine's texts; without one the engine keeps its own. */
+  /** The host's translation of one of the engine's texts. Without one, the engine uses its own. */
   localizeString(key: string): string | undefined {
     return localizableStrings.has(key) ? this.options.onLocalizeString?.(key) : undefined;
   }
 
-  /** The language of the host is another one now. */
+  /** Call this after the host's language has changed. */
   clearLocalizationCache(): void {
     this.instance?.clearLocalizationCache();
   }
 
-  /** Where the boards that are opened from now on are shared. */
+  /** Sets the cloud in which boards are shared. It applies to boards that are opened later. */
   async updateCloudEnvironment(environment: string, region = ''): Promise<void> {
     await this.instance?.updateCloudEnvironment(environment, region);
   }
 
-  /** What the theme leaves out looks as the engine has it. */
+  /** Values that the theme doesn't set keep the engine's defaults. */
   setTheme(theme?: WhiteboardTheme): void {
     this.instance?.setTheme(toEngineTheme(theme));
   }
@@ -388,7 +393,7 @@ export class WhiteboardSDK {
     throw new Error('Intentional throw, useful for testing sentry integration');
   }
 
-  /** Does what a hotkey asks for, as far as the host has left it to the facade. Answers whether it is done. */
+  /** Performs a hotkey's action, unless the host has done so or reserves it. Returns whether it was performed. */
   handleHotkeyAction(action: string, event?: KeyboardGestureEvent): boolean {
     const { onHotkeyAction, hotkeysUndoRedo, hotkeysChangeSlides, hotkeysChangeTools } = this.options;
     if (onHotkeyAction?.(action, event) === true) return true;
@@ -404,7 +409,7 @@ export class WhiteboardSDK {
     return true;
   }
 
-  /** The engine has failed in the middle of its work. The host is told once. */
+  /** Handles a crash of the engine. The host is told only once. */
   onWasmModuleAbort(reason: unknown): void {
     const { onAbort } = this.options;
     if (!onAbort) return;
@@ -439,7 +444,7 @@ export class WhiteboardSDK {
       enableOnInitialize: this.options.enableClipboard,
     });
     context.subscribe((notification) => this.#tell(notification));
-    // Nobody is recorded before she wants it.
+    // The microphone stays off until the user turns it on.
     this.recording.mute().catch((error) => console.error('The recording can’t be muted:', error));
   }
 
@@ -490,13 +495,18 @@ export class WhiteboardSDK {
   }
 
   #tell(notification: EngineNotification): void {
-    for (const [name] of projectModules) this.#internals(name).notify(notification);
-    this.clipboard.internal.notify(notification);
+    for (const name of notifiedModules) {
+      try {
+        this.#internals(name).notify(notification);
+      } catch (error) {
+        console.error(`The whiteboard’s module "${name}" failed on a notification:`, error);
+      }
+    }
     const { domain, type, value } = notification;
     this.options.onNotification?.({ domain: domain.value, type, value });
   }
 
-  #internals(name: (typeof projectModules)[number][0]): ModuleInternals {
+  #internals(name: (typeof notifiedModules)[number]): ModuleInternals {
     return this[name].internal as ModuleInternals;
   }
 }

@@ -1,4 +1,4 @@
-/** One class text of those names that are given. */
+/** Joins the class names that are set. */
 export function classes(...names: (string | false | null | undefined)[]): string {
   return names.filter(Boolean).join(' ');
 }

@@ -1,4 +1,3 @@
-/** A phone. */
 export function isMobileDevice(): boolean {
   return ask(
     (agent) =>
@@ -13,7 +12,7 @@ export function isTabletDevice(): boolean {
       /ipad|tablet|kindle|playbook|silk|puffin/.test(agent) ||
       /android(?!.*mobile)/.test(agent) ||
       /windows(?!.*phone).*touch/.test(agent) ||
-      // A tablet may call itself a desktop Mac; only its touch screen gives it away.
+      // An iPad reports itself as a desktop Mac, but it has a touch screen.
       (/macintosh|mac os x/.test(agent) && navigator.maxTouchPoints > 2),
   );
 }
@@ -26,7 +25,7 @@ export function isWindowsDevice(): boolean {
   return ask((agent) => /win32|win64|windows|wince/.test(agent));
 }
 
-/** Without a readable user agent every answer is no. */
+/** Returns false if the user agent can't be read. */
 function ask(test: (userAgent: string) => boolean): boolean {
   try {
     return test(navigator.userAgent.toLowerCase());

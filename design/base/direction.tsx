@@ -9,7 +9,10 @@ import type { Direction } from '#i18n';
 import { useFormatter } from '#i18n/design';
 import { LocalTheme, type LocalThemeOf } from './local-theme.tsx';
 
-/** The page's own direction, else by its locale. Compares whole locales: "ar" doesn't match "ar-EG". */
+/**
+ * The direction of the page if it is set, otherwise that of its locale. Compares complete locales: "ar" doesn't match
+ * "ar-EG".
+ */
 export function useRtl(rtlLanguageCodes = COMPONENT_RTL_LANGUAGES) {
   const { locale, direction } = useFormatter();
   const isRTL = direction ? direction === 'rtl' : rtlLanguageCodes.includes(locale);
@@ -24,7 +27,7 @@ export function transformRTL<Ltr, Rtl>(isRTL: boolean, ltr: Ltr, rtl: Rtl): Ltr 
   return isRTL ? rtl : ltr;
 }
 
-/** The root of a page: the text direction of its body, and mirrored styles where it reads right to left. */
+/** The root of a page. Sets the text direction of the body, and mirrors styles for right-to-left languages. */
 export function RtlProvider({
   rtlLanguageCodes = PAGE_RTL_LANGUAGES,
   children,
@@ -43,12 +46,12 @@ export function RtlProvider({
   );
 }
 
-/** A local theme for framework components that place things by the text direction. */
+/** A local theme for framework components whose layout depends on the text direction. */
 export function DirectionThemeProvider({ theme, children }: { theme: LocalThemeOf; children: ReactNode }) {
   return <LocalTheme theme={directed(theme, useRtl().dir)}>{children}</LocalTheme>;
 }
 
-/** Components of one kind share their local theme, and so must what is made of it. */
+/** Caches derived themes, so that components of the same kind still share one. */
 const directedThemes: Record<Direction, WeakMap<LocalThemeOf, LocalThemeOf>> = {
   ltr: new WeakMap(),
   rtl: new WeakMap(),
@@ -65,7 +68,7 @@ function directed(theme: LocalThemeOf, direction: Direction): LocalThemeOf {
   return made;
 }
 
-/** One cache and one theme for each direction, made on first use: a second would insert every style again. */
+/** One style cache and theme for each direction. With a second cache, every style would be inserted twice. */
 const caches = new Map<Direction, EmotionCache>();
 const themes = new Map<Direction, Theme>();
 
@@ -77,7 +80,10 @@ function styleCache(dir: Direction): EmotionCache {
   );
 }
 
-/** The prefixer would also copy rules for old placeholder selectors, and breaks on the cache's own kind of rule there. */
+/**
+ * Adds vendor prefixes to declarations only. For rules, the prefixer would add obsolete placeholder selectors, and it
+ * fails on the rules of this cache.
+ */
 const prefixDeclarations: StylisPlugin = (element, index, children, callback) =>
   element.type === 'decl' ? prefixer(element, index, children, callback) : undefined;
 

@@ -1,6 +1,6 @@
 import { useId as useReactId } from 'react';
 
-/** The given id, else one of its own that stays for the life of the component. */
+/** Returns the given id, or a generated one that stays the same while the component is mounted. */
 export function useId(id?: string): string {
   const generated = useReactId();
   return id || `Tavlo-${generated.slice(1, -1)}`;

@@ -1,8 +1,8 @@
 /**
- * Selects an element while it has the keyboard focus, never after a press of the pointer. The framework marks its own
- * elements with a class; the browser knows the rest.
+ * Matches an element while it has the focus by keyboard, not by pointer. The framework marks its own elements with a
+ * class; for others the browser decides.
  */
 export const KEYBOARD_FOCUS = '&.Mui-focusVisible, &:focus-visible';
 
-/** Hover looks belong behind this feature: a finger leaves them standing on a touch screen. */
+/** Put hover styles inside this media query. On a touch screen they would stay after a tap. */
 export const CAN_HOVER = '@media (hover: hover)';

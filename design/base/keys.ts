@@ -1,15 +1,15 @@
 import type { KeyboardEvent } from 'react';
 
 /**
- * Whether a key belongs to the writing system, as the Enter does that confirms a Japanese word. Some browsers end the
- * word first; then only the old key code tells.
+ * Whether a key belongs to an input method, such as the Enter that confirms a Japanese word. Some browsers end the
+ * composition before the event, and then only the old key code shows it.
  */
 export function isComposing(event: KeyboardEvent | globalThis.KeyboardEvent): boolean {
   const { isComposing, keyCode } = 'nativeEvent' in event ? event.nativeEvent : event;
   return isComposing || keyCode === 229;
 }
 
-/** Nothing else on the page hears this key, neither going down nor coming up. */
+/** Hides a key press and its release from the rest of the page. */
 export function keepKeyPress(event: globalThis.KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
@@ -20,7 +20,7 @@ export function keepKeyPress(event: globalThis.KeyboardEvent): void {
     up.stopPropagation();
     over.abort();
   };
-  // The key may come up in another window.
+  // The release may happen in another window. Then stop at the next key press.
   const nextKey = (down: globalThis.KeyboardEvent) => {
     if (!down.repeat) over.abort();
   };
@@ -28,7 +28,7 @@ export function keepKeyPress(event: globalThis.KeyboardEvent): void {
   document.addEventListener('keydown', nextKey, options);
 }
 
-/** Elements that are no native buttons act on Enter only. */
+/** Calls a handler on Enter, for elements that aren't native buttons. They don't react to Space. */
 export function onEnterKeyPress<Event extends KeyboardEvent>(event: Event, act: (event: Event) => void): void {
   if (event.key !== 'Enter' || isComposing(event)) return;
   event.preventDefault();

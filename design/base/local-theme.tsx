@@ -1,32 +1,32 @@
 import { type Theme, ThemeProvider, useTheme } from '@mui/material/styles';
 import { type ReactNode, useCallback } from 'react';
 
-/** What a component changes of the theme around it, key by key on the top level. */
+/** Top-level keys of the surrounding theme that a component replaces. */
 export type ThemeFragment = Partial<Theme>;
 export type LocalThemeOf = ThemeFragment | ((surrounding: Theme) => ThemeFragment);
 
 interface Props {
-  /** Build it once, outside the render: a new fragment means new styles. */
+  /** Create it outside the render function: a new object means that all styles are computed again. */
   theme: LocalThemeOf;
   children: ReactNode;
 }
 
 /**
- * Restyles the one framework component that a component of the kit wraps: the fragment's `components` hold its style
- * overrides. Nothing outside changes, and the page's text direction stays.
+ * Restyles the framework component that a component of this library wraps. The style overrides are in the fragment's
+ * `components`. Other components and the text direction aren't affected.
  *
- * Write offsets, margins and paddings for left to right; the style cache of the page mirrors them.
+ * Write offsets, margins and paddings for left to right. The style cache of the page mirrors them.
  */
 export function LocalTheme({ theme, children }: Props) {
   const merged = mergedTheme(useTheme(), theme);
-  // Only what a function returns is taken as it is, not as a copy.
+  // The framework uses a function's result as it is, but would copy an object.
   const give = useCallback(() => merged, [merged]);
   return <ThemeProvider theme={give}>{children}</ThemeProvider>;
 }
 
 /**
- * All buttons of a page share one theme: the framework works out a component's styles anew for every theme that it
- * hasn't just seen, which takes far longer than drawing the component.
+ * Caches merged themes, so that all buttons of a page share one. For each theme that it hasn't just used, the framework
+ * computes a component's styles again, which takes much longer than rendering it.
  */
 const merged = new WeakMap<Theme, WeakMap<LocalThemeOf, Theme>>();
 

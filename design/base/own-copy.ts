@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * A component's own copy of its owner's value: the component may change it at once, and the owner's value replaces it
- * whenever that changes. A value that is not given changes nothing.
+ * A local copy of a prop's value. The component can change it immediately; a new value of the prop replaces it.
+ * `undefined` leaves it unchanged.
  */
 export function useOwnCopy<Value>(
   given: Value | undefined,

@@ -1,11 +1,11 @@
 import { Children, isValidElement, type ReactNode } from 'react';
 
-/** Whether a node shows nothing. A zero shows. */
+/** Whether a node renders nothing. Zero is rendered. */
 export function isBlank(node: ReactNode): boolean {
   return node === undefined || node === null || node === '' || typeof node === 'boolean';
 }
 
-/** What a reader sees of a node as one text, for labels and announcements. */
+/** The text of a node and its children, for labels and announcements. */
 export function plainText(node: ReactNode): string {
   if (typeof node === 'string' || typeof node === 'number') return String(node);
   if (isValidElement<{ children?: ReactNode }>(node)) return plainText(node.props.children);

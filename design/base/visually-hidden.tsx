@@ -1,6 +1,6 @@
 import styled from '@emotion/styled';
 
-/** Kept for screen readers, not drawn. */
+/** Text for screen readers that isn't visible. */
 export const VisuallyHidden = styled.span({
   position: 'absolute',
   width: 1,

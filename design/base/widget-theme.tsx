@@ -10,7 +10,7 @@ import { QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '../tokens/type-scale.ts';
 import { CAN_HOVER, KEYBOARD_FOCUS } from './focus-ring.ts';
 import { LocalTheme } from './local-theme.tsx';
 
-/** Gives a widget's page the kit's look of tabs and icon buttons, which the framework draws itself there. */
+/** Styles the framework's tabs and icon buttons in a widget's page like those of this library. */
 export function TavloWidgetThemeProvider({ children }: { children?: ReactNode }) {
   return <LocalTheme theme={withWidgetLook}>{children}</LocalTheme>;
 }
@@ -30,7 +30,7 @@ export const tavloWidgetTheme: Theme['components'] = {
         height: 4,
         borderRadius: 8,
         backgroundColor: QUILVANE_PURPLE_GRAPE,
-        // A contrast theme of the system would hide it.
+        // Otherwise invisible in the system's high-contrast mode.
         '@media (forced-colors: active)': { backgroundColor: 'Highlight' },
       },
     },
@@ -47,7 +47,7 @@ export const tavloWidgetTheme: Theme['components'] = {
         '&, &.Mui-selected': { color: QUILVANE_TEXT_HEADER },
         '&:focus': { outline: 'none' },
         [KEYBOARD_FOCUS]: tabFocus,
-        // Set by a dialog that moves the focus itself after a key.
+        // Set by dialogs that move the focus by script after a key press.
         '&:focus[data-focus-visible="true"]': tabFocus,
       },
     },

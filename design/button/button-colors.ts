@@ -13,14 +13,14 @@ export const BLEND_PLUM_AND_DARK_PURPLE_60 = '#5D2985';
 export const BUTTON_LIGHT_GREY = '#B8B8B8';
 export const BUTTON_MID_GREY = '#8B8B8B';
 
-/** One cell of the colour table; what a state doesn't name stays as in the basic look. */
+/** One cell of the colour table. Missing values are as in the basic look. */
 interface Look {
   background?: string;
   text?: string;
-  /** The loading glyph. */
+  /** Colour of the loading icon. */
   glyph?: string;
   outline?: [width: number, color: string] | 'none';
-  /** Draws keyboard focus as a ring outside the fill. */
+  /** Colour of a ring around the button while it has the focus by keyboard. */
   ring?: string;
   opacity?: number;
 }
@@ -100,12 +100,12 @@ const LOOKS: Record<string, Looks> = {
   },
 };
 
-/** The nine combinations that have colours of their own; any other shows the framework's. */
+/** The nine combinations with colours in the table. All others look like the framework's buttons. */
 export const BUTTON_COMBINATIONS = Object.keys(LOOKS).map(
   (name) => name.split(' ') as [ButtonLevel, ButtonColorTheme, ButtonDrawingStyle],
 );
 
-/** The style of one cell of the colour table; empty outside it. */
+/** The style of one cell of the colour table. Empty if the table has none. */
 export function getColorThemeStatus(
   level: ButtonLevel,
   colorTheme: ButtonColorTheme,
@@ -124,7 +124,7 @@ export function getColorThemeStatus(
   };
 }
 
-/** The states of one combination; where several apply, the later one shows. */
+/** The styles of all states for one combination. If several states apply, the later one wins. */
 export function generateBasicStyle(
   level: ButtonLevel,
   colorTheme: ButtonColorTheme,
@@ -141,7 +141,7 @@ export function generateBasicStyle(
   };
 }
 
-/** Whether keyboard focus draws a ring outside the fill, which takes its room from the paddings. */
+/** Whether keyboard focus draws a ring around the button. The paddings shrink for it. */
 export function hasFilledFocusRing(...[level, colorTheme, drawingStyle]: (typeof BUTTON_COMBINATIONS)[number]) {
   return LOOKS[`${level} ${colorTheme} ${drawingStyle}`]?.focus.ring !== undefined;
 }
@@ -167,7 +167,7 @@ function outlineShadow(outline: NonNullable<Look['outline']>): string {
   return outline === 'none' ? 'none' : `inset 0 0 0 ${outline[0]}px ${outline[1]}`;
 }
 
-/** Text and loading glyph in one colour. */
+/** The same colour for the text and the loading icon. */
 function ink(color: string): Look {
   return { text: color, glyph: color };
 }

@@ -10,7 +10,7 @@ export const BUTTON_ICON_SMALL = 16;
 export const BUTTON_ICON_NORMAL = 24;
 
 interface Size {
-  /** Height and type, where the paddings alone don't give them. */
+  /** Height and font, if they don't follow from the paddings. */
   box?: CSSObject;
   plain: string;
   withStartIcon: string;
@@ -53,7 +53,7 @@ const buttonSizes: Sizes = {
   },
 };
 
-/** The focus ring's border of 3 px comes out of the paddings, so the button keeps its size. */
+/** The paddings are 3 px smaller, because the focus ring is a border of that width. */
 export const filledButtonFocusedSizes: Sizes = {
   Large: {
     plain: '11px 29px',
@@ -103,7 +103,7 @@ const root: CSSObject = {
   '&.MuiButton-sizeSmall .MuiButton-icon > [class*="icon-"]': { fontSize: BUTTON_ICON_SMALL },
   ...sizeRules('&', buttonSizes),
 
-  // Everything but the glyph goes out of sight and keeps its room, so the button keeps its width.
+  // Hide everything but the loading icon, and keep its space, so that the button's width doesn't change.
   '&.TavloButton-loading-center > span:not(.TavloButton-loadingIndicator)': { visibility: 'hidden' },
   '& .TavloButton-loadingIndicator-center': {
     position: 'absolute',
@@ -117,7 +117,7 @@ const root: CSSObject = {
   },
 };
 
-/** Written out once: the table is long, and an object would be written out again with every render of a button. */
+/** Serialises the styles once. As an object, this long table would be serialised for every render of a button. */
 function written(style: CSSObject): CSSObject {
   return css(style as Parameters<typeof css>[0]) as unknown as CSSObject;
 }

@@ -19,18 +19,18 @@ export interface TavloButtonProps
   extends Omit<ButtonProps, 'variant' | 'color' | 'size' | 'loading' | 'loadingPosition' | 'loadingIndicator'> {
   ref?: Ref<HTMLButtonElement>;
   level?: ButtonLevel;
-  /** "text" always draws at the tertiary level. */
+  /** "text" always uses the colours of the tertiary level. */
   drawingStyle?: ButtonDrawingStyle;
   colorTheme?: ButtonColorTheme;
   size?: 'small' | 'medium' | 'large';
   loading?: boolean;
   loadingPosition?: 'start' | 'center';
-  /** The label isn't drawn and becomes the spoken name. */
+  /** Hides the label but keeps it for screen readers. */
   labelHidden?: boolean;
   'data-testid'?: string;
 }
 
-/** A push button. While it loads it takes no clicks, leaves the tab order and submits no form. */
+/** A button. While it is loading, it can't be clicked or focused, and doesn't submit a form. */
 export function TavloButton({
   level = 'primary',
   drawingStyle = 'filled',
@@ -52,7 +52,7 @@ export function TavloButton({
   const { formatMessage } = useFormatter();
   const loadingLabelId = useId();
   const atCenter = loading && loadingPosition === 'center';
-  // Behind a centred glyph the text only keeps the width, so it stays as it was.
+  // While the loading icon is centred, the hidden text only keeps the width, so it mustn't change.
   const text = useFrozen(labelHidden ? undefined : children, atCenter && !labelHidden);
   const spokenLabel = labelHidden || loading ? plainText(children) : '';
   const drawnLevel = drawingStyle === 'text' ? 'tertiary' : level;
@@ -112,7 +112,7 @@ export function TavloButton({
 const VARIANTS = { filled: 'contained', outlined: 'outlined', text: 'text' } as const;
 const COLORS = { primary: 'primary', secondary: 'secondary', tertiary: 'info' } as const;
 
-/** The value, and while frozen the last one from before. */
+/** Returns the value, or while frozen the last one from before. */
 function useFrozen(value: ReactNode, frozen: boolean): ReactNode {
   const last = useRef(value);
   if (!frozen) last.current = value;

@@ -14,7 +14,7 @@ type Attributes = Omit<HTMLAttributes<HTMLButtonElement>, 'color'> & { [data: `d
 
 export interface TavloInteractiveIconProps {
   ref?: Ref<HTMLButtonElement>;
-  /** A class of the icon font; also the source of the spoken label. */
+  /** Class name in the icon font. The default label is derived from it. */
   iconName?: string;
   hoverColor?: IconHoverColor;
   iconColor?: IconColor;
@@ -28,12 +28,12 @@ export interface TavloInteractiveIconProps {
   id?: string;
   className?: string;
   dataTestId?: string;
-  /** Applied last. */
+  /** These override all other attributes. */
   ariaProps?: Attributes;
   keypressProps?: Attributes;
 }
 
-/** A button that is one glyph. */
+/** A button that consists of an icon. */
 export function TavloInteractiveIcon({
   ref,
   iconName,
@@ -81,7 +81,7 @@ export function TavloInteractiveIcon({
   );
 }
 
-/** "icon-delete-fill" is spoken "delete". */
+/** The label for an icon: "delete" for "icon-delete-fill". */
 function useIconLabel(iconName: string | undefined): string | undefined {
   const { formatAnyMessage } = useFormatter();
   if (!iconName) return undefined;
@@ -99,7 +99,7 @@ const BASE: Record<IconColor, string> = {
 
 const themes = new Map<string, ThemeFragment>();
 
-/** One theme for each pair of colours. */
+/** Caches one theme for each pair of colours. */
 function iconTheme(hoverColor: IconHoverColor, iconColor: IconColor): ThemeFragment {
   const key = `${hoverColor} ${iconColor}`;
   const theme = themes.get(key) ?? makeTheme(hoverColor, iconColor);
@@ -129,7 +129,7 @@ function makeTheme(hoverColor: IconHoverColor, iconColor: IconColor): ThemeFragm
             border: '1px solid transparent',
             color: BASE[iconColor],
             '& > i': { fontSize: 24 },
-            // A finger needs more room than the eye.
+            // Enlarges the area for touch beyond the visible icon.
             '&::before': { content: '""', position: 'absolute', top: -4, left: -4, width: 40, height: 40 },
             '&:hover': { backgroundColor: 'transparent' },
             '&.TavloInteractiveIcon-root-small > i': { fontSize: 16 },
@@ -173,7 +173,7 @@ function borderColor(hoverColor: IconHoverColor, iconColor: IconColor): string {
   }
 }
 
-/** Made for a dark ground. */
+/** Whether the colours are for a dark background. */
 function isPale(hoverColor: IconHoverColor): boolean {
   return hoverColor === 'white' || hoverColor === 'lavender';
 }

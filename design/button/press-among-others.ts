@@ -1,6 +1,9 @@
 import { type TouchEvent, useRef } from 'react';
 
-/** The browser makes a click only of a finger that is alone on the screen: beside a board others may draw meanwhile. */
+/**
+ * Makes a button work while other fingers touch the screen, such as on a whiteboard. The browser creates clicks only
+ * for a single touch.
+ */
 export function usePressAmongOthers() {
   const hasCompany = useRef(false);
   return {

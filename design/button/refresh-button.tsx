@@ -17,7 +17,7 @@ import {
 export interface TavloRefreshButtonProps extends Omit<ButtonProps, 'onClick' | 'loading'> {
   onClick?: (event: MouseEvent<HTMLElement> | KeyboardEvent<HTMLElement>) => void;
   loading?: boolean;
-  /** Announced when a reload that the user asked for has ended. */
+  /** Announced after a reload that the user requested. */
   ariaLiveLabel?: string;
 }
 

@@ -17,12 +17,11 @@ import {
   QUILVANE_TYPOGRAPHY_SUBTITLE_04,
 } from '../tokens/type-scale.ts';
 
-/** Top, right, bottom and left in pixels. */
 export type Padding = readonly [number, number, number, number];
 
 const themes = new Map<string, ThemeFragment>();
 
-/** One theme for each pair of paddings. */
+/** Caches one theme for each pair of paddings. */
 export function cardTheme(contentPadding: Padding, headerPadding: Padding): ThemeFragment {
   const key = `${contentPadding} ${headerPadding}`;
   const theme = themes.get(key) ?? makeTheme(contentPadding, headerPadding);
@@ -89,7 +88,7 @@ const contentHeader: CSSObject = {
     '&.clickable-icon': { cursor: 'pointer' },
     '&:focus-visible > *': { outline: `2px solid ${QUILVANE_BLUE}` },
   },
-  // The refresh button takes the corner.
+  // Leave the corner to the refresh button.
   '&.TavloCard-content-header-hasRefresh .card-icon': { top: 0, right: 64 },
 };
 
@@ -136,7 +135,7 @@ const indicator: CSSObject = {
     height: 4,
     borderRadius: 1,
     backgroundColor: QUILVANE_PURPLE_PLUM,
-    // A contrast theme of the system would hide it.
+    // Otherwise invisible in the system's high-contrast mode.
     '@media (forced-colors: active)': { backgroundColor: 'Highlight' },
   },
 };
@@ -154,7 +153,7 @@ const tab: CSSObject = {
     '&::after': {
       content: '""',
       position: 'absolute',
-      // In line with the indicator of the chosen tab.
+      // Lines up with the indicator of the selected tab.
       bottom: -4,
       left: 0,
       right: 0,

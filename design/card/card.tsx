@@ -18,27 +18,27 @@ type Activation = MouseEvent<HTMLElement> | KeyboardEvent<HTMLElement>;
 
 export interface TavloCardProps extends Omit<CardProps, 'title'> {
   title?: ReactNode;
-  /** Shown in the header in place of `title`. */
+  /** Replaces `title` in the header. */
   iconTitle?: ReactNode;
-  /** The text of an info tooltip beside the title; in the error panel the message. */
+  /** Tooltip of an info icon beside the title. In the error panel, the message. */
   titleExtra?: string;
-  /** The corner icon, in place of the pencil or lock. */
+  /** Replaces the edit or lock icon in the corner. */
   icon?: ReactNode;
   iconLabel?: string;
   iconVisibleAlways?: boolean;
   onIconClick?: (event: Activation) => void;
   onRefresh?: (event: Activation) => void;
   reloadLabel?: string;
-  /** Makes the whole card one button. */
+  /** Turns the whole card into one button. */
   onCardClick?: () => void;
   readonly?: boolean;
   locked?: boolean;
   loading?: boolean;
   isError?: boolean;
-  /** Styles framework tabs inside the card. */
+  /** Styles the framework's tabs inside the card. */
   withTabs?: boolean;
   headerProps?: CardHeaderProps;
-  /** Top, right, bottom and left. */
+  /** Top, right, bottom and left in pixels. */
   contentPadding?: Padding;
   headerPadding?: Padding;
   componentType?: ElementType;
@@ -47,7 +47,7 @@ export interface TavloCardProps extends Omit<CardProps, 'title'> {
 const CONTENT_PADDING: Padding = [32, 32, 32, 32];
 const HEADER_PADDING: Padding = [12, 12, 11, 32];
 
-/** A content card: editable unless it is locked, read-only or one button as a whole. */
+/** A card with content. It can be edited unless it is locked, read-only or a button. */
 export function TavloCard({
   title,
   iconTitle,

@@ -13,7 +13,7 @@ import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from '../tokens/type-s
 
 const SQUARE = 'M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z';
 const INNER_SQUARE = 'M5 4a1 1 0 0 0-1 1v14a1 1 0 0 0 1 1h14a1 1 0 0 0 1-1V5a1 1 0 0 0-1-1z';
-/** The outlines of strokes with round ends, so that the even-odd rule cuts them out of the square. */
+/** Outlines with round ends. The even-odd rule cuts them out of the square. */
 const TICK =
   'M8.942 12.058a.625.625 0 0 0-.884.884l2 2a.625.625 0 0 0 .884 0l5-5a.625.625 0 0 0-.884-.884L10.5 13.616z';
 const BAR = 'M7.5 11.25a.75.75 0 0 0 0 1.5h9a.75.75 0 0 0 0-1.5z';

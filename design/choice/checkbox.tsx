@@ -19,11 +19,11 @@ import { LABELED_BOX_FOCUS, TavloLabeledBox } from './labeled-box.tsx';
 
 export interface TavloCheckboxProps extends Omit<CheckboxProps, 'ref'> {
   label?: ReactNode;
-  /** Without it the box is neither in the tab order nor shows a focus ring. */
+  /** If false, the checkbox can't be focused by Tab. */
   canGetKeyboardFocus?: boolean;
   labelClickable?: boolean;
   noTopBottomSpacing?: boolean;
-  /** A click on the label changes nothing: the owner sets `checked`. */
+  /** A click on the label doesn't toggle the checkbox itself. The parent sets `checked`. */
   isControlled?: boolean;
   inputProps?: ComponentProps<'input'>;
 }
@@ -44,7 +44,7 @@ export function TavloCheckbox({
 }: TavloCheckboxProps) {
   const [shown, setShown] = useOwnCopy(checked, defaultChecked);
   const box = useRef<HTMLButtonElement>(null);
-  // The labelled box draws the ring around box and text where the text belongs to the control.
+  // If the label is clickable, the focus ring surrounds both checkbox and label.
   const ringAroundLabel = canGetKeyboardFocus && !isBlank(label) && labelClickable;
   const focusMark = useFocusMark(() => (ringAroundLabel ? [box.current] : []));
   const { hovered, handlers } = useHybridHover();
@@ -105,11 +105,11 @@ export interface TavloCheckboxOption extends Omit<TavloCheckboxProps, 'value'> {
 
 export interface TavloCheckboxGroupProps {
   options: readonly TavloCheckboxOption[];
-  /** The checked values. */
+  /** Values of the checked options. */
   value?: readonly TavloCheckboxOption['value'][];
   onChange?: (value: TavloCheckboxOption['value'][]) => void;
   groupLabel?: string;
-  /** Also what the group is called when it has no label. */
+  /** Also the group's accessible name if it has no label. */
   name?: string;
   row?: boolean;
   labelClickable?: boolean;

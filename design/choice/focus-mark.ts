@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { LABELED_BOX_FOCUS } from './labeled-box.tsx';
 
-/** Puts a class on the element right around each control while the control has the keyboard focus. */
+/** Sets a class on the parent of each control while the control has the focus by keyboard. */
 export function useFocusMark(
   controls: () => Iterable<HTMLElement | null | undefined>,
   className = LABELED_BOX_FOCUS,
@@ -13,14 +13,14 @@ export function useFocusMark(
     }
   };
   useEffect(mark);
-  // The framework sets its class only after the event.
+  // The framework sets its own class only after the event.
   const later = () => void setTimeout(mark, 1);
   return { onFocus: later, onBlur: later };
 }
 
 /**
- * A laptop with a touch screen says that it can't hover, and still may have a mouse. This is true while a mouse is over
- * the control on such a device.
+ * A laptop with a touch screen may report that it can't hover, although it has a mouse. `hovered` is true while a mouse
+ * is over the control on such a device.
  */
 export function useHybridHover() {
   const [hovered, setHovered] = useState(false);

@@ -11,12 +11,12 @@ import { QUILVANE_BLUE, QUILVANE_TEXT } from '../tokens/colors.ts';
 import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from '../tokens/type-scale.ts';
 
 export const LABELED_BOX = 'TavloLabeledBox';
-/** A control sets this class on its box while it has the keyboard focus; the box never does so itself. */
+/** Class of the box around a control and its label. The control sets it while it has the focus by keyboard. */
 export const LABELED_BOX_FOCUS = 'TavloLabeledBox-focusVisible';
 
 export interface TavloLabeledBoxProps {
   label?: ReactNode;
-  /** Whether pressing the caption operates the control. */
+  /** Whether a click on the label operates the control. */
   labelClickable?: boolean;
   disabled?: boolean;
   formControlProps?: Partial<FormControlLabelProps>;

@@ -23,16 +23,16 @@ export interface TavloRadioOption {
   value: string;
   label: string;
   disabled?: boolean;
-  /** Of the input element. */
+  /** Id of the input element. */
   id?: string;
 }
 
 export interface TavloRadioProps {
   options: readonly TavloRadioOption[];
   value?: string;
-  /** The new value is the one of the event's target. */
+  /** `event.target` has the new value. */
   onChange?: (event: ChangeEvent<HTMLInputElement>) => void;
-  /** Also what the group is called when it has no label. */
+  /** Also the group's accessible name if it has no label. */
   name?: string;
   groupLabel?: string;
   row?: boolean;
@@ -40,7 +40,6 @@ export interface TavloRadioProps {
   className?: string;
 }
 
-/** A group of radio buttons. */
 export function TavloRadio({
   options,
   value,
@@ -88,7 +87,7 @@ export function TavloRadio({
   );
 }
 
-/** The label around it hands on what else it wants to set, such as a reference. */
+/** The surrounding label passes further props, such as a ref. */
 function RadioButton({
   option,
   checked,

@@ -1,4 +1,4 @@
-/** The position that a key selects on a scale, if any. A position of -1 means that none is selected yet. */
+/** Returns the position that a key selects, or undefined. `current` is -1 if none is selected yet. */
 export function selectedByKey(key: string, current: number, count: number): number | undefined {
   const to = target(key, current, count);
   return to !== undefined && to >= 0 && to < count ? to : undefined;

@@ -24,20 +24,23 @@ export interface TavloScaleSelectionProps<Option extends object> {
   id?: string;
   scales?: readonly Option[];
   value?: unknown;
-  /** The fields of an option that hold its value, its caption and its spoken name. */
+  /** Names of the option fields with the value, the label and the accessible name. */
   valueKey?: string;
   labelKey?: string;
   ariaKey?: string;
   label?: string;
-  /** The label only names the group. */
+  /** Hides the label but keeps it for screen readers. */
   labelHidden?: boolean;
   style?: CSSProperties;
   disabled?: boolean;
-  /** The event is the click; keys bring none. */
+  /** `event` is the click. It is missing for keys. */
   onChange?: (option: Option, event?: MouseEvent) => void;
 }
 
-/** One value of a short ordered scale: dots on a line. The keyboard reaches it as a whole, and arrows select at once. */
+/**
+ * Selects one value of a short ordered scale, shown as dots on a line. The scale is a single stop for Tab, and arrow
+ * keys change the value immediately.
+ */
 export function TavloScaleSelection<Option extends object>({
   id,
   scales = [],
@@ -124,7 +127,7 @@ export function TavloScaleSelection<Option extends object>({
                   isCurrent && byKeyboard && 'TavloScaleSelection-focus-visible',
                 )}
                 onClick={(event) => {
-                  // Else the label would click its button once more.
+                  // Otherwise the label would trigger a second click.
                   event.preventDefault();
                   if (!isCurrent) select(position, event);
                 }}
@@ -160,7 +163,7 @@ export function TavloScaleSelection<Option extends object>({
   );
 }
 
-/** Grows from nothing while it gets denser. */
+/** An animation that grows from zero and becomes more opaque. */
 function ripple(from: number, to: number) {
   const grow = keyframes({
     from: { opacity: from, transform: 'scale(0)' },
@@ -248,7 +251,7 @@ const Root = styled.div({
     textAlign: 'center',
     '&.TavloScaleSelection-label-selected': { fontWeight: 700 },
   },
-  // A contrast theme of the system would frame every dot, and mark none.
+  // In the system's high-contrast mode, all dots would have a frame and none would look selected.
   '@media (forced-colors: active)': {
     '& .TavloScaleSelection-focus-area': { forcedColorAdjust: 'none', color: 'CanvasText' },
     '& .TavloScaleSelection-scale-line': { backgroundColor: 'CanvasText' },

@@ -7,7 +7,7 @@ import { QUILVANE_FONT_FAMILY } from '../tokens/type-scale.ts';
 const TRACK = '+ .MuiSwitch-track';
 const layer = { content: '""', position: 'absolute', zIndex: 2 } as const;
 
-/** A track of 32 x 16 px in a box of 60 x 40 px, and a thumb that travels 16 px. */
+/** The track is 32 x 16 px in a box of 60 x 40 px, and the thumb moves 16 px. */
 export const switchTheme: ThemeFragment = {
   components: {
     MuiSwitch: {
@@ -17,9 +17,9 @@ export const switchTheme: ThemeFragment = {
           width: 60,
           height: 40,
           padding: '12px 14px',
-          // In a contrast theme of the system, on and off would look the same.
+          // In the system's high-contrast mode, on and off would look the same.
           forcedColorAdjust: 'none',
-          // The label stands closer.
+          // Reduces the distance to the label.
           '& + .MuiTypography-root, & + .MuiFormControlLabel-label': { marginLeft: -3 },
           '&.TavloSwitch-start + .MuiTypography-root, &.TavloSwitch-start + .MuiFormControlLabel-label': {
             marginLeft: 0,

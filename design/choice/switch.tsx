@@ -12,11 +12,11 @@ export interface TavloSwitchProps extends Omit<SwitchProps, 'inputProps' | 'slot
   labelPlacement?: 'end' | 'start';
   /** A click on the label toggles the switch. */
   labelClickable?: boolean;
-  /** Followed whenever it changes; in between the switch flips on its own. `null` stands between on and off. */
+  /** `null` means undecided. The switch also toggles by itself; each change of this prop overrides that. */
   checked?: boolean | null;
-  /** Clicks go from undecided to on, to off, and to undecided again. */
+  /** Clicks change from undecided to on, then off, then undecided again. */
   threeStateMode?: boolean;
-  /** Without it a switch with three states tells `onChange` whether it is on. */
+  /** Called with the new state. Without it, `onChange` gets only on or off. */
   onThreeStateChange?: (event: ChangeEvent<HTMLInputElement>, state: boolean | null) => void;
   /** Attributes of the input element. */
   inputProps?: ComponentProps<'input'> & { [data: `data-${string}`]: unknown };
@@ -53,7 +53,7 @@ export function TavloSwitch({
   );
 }
 
-/** Holds the state, and marks the switch while it has the keyboard focus. */
+/** Manages the state, and marks the switch while it has the focus by keyboard. */
 function BaseSwitch({
   checked,
   defaultChecked = false,

@@ -11,7 +11,7 @@ export function isHexColour(candidate: unknown): candidate is string {
   return typeof candidate === 'string' && /^#[\da-f]{6}$/i.test(candidate);
 }
 
-/** Rounds nothing, so that a colour survives the way there and back. */
+/** Doesn't round, so that converting a colour back returns the same one. */
 export function hexToHsv(colour: string): HsvColour {
   const [r, g, b] = channels(colour);
   const max = Math.max(r, g, b);
@@ -49,7 +49,7 @@ export function wrapHue(hue: number): number {
   return ((hue % 360) + 360) % 360;
 }
 
-/** As the accessibility guidelines define it. */
+/** Relative luminance as defined by the accessibility guidelines. */
 export function relativeLuminance(colour: string): number {
   const [r, g, b] = channels(colour).map((channel) =>
     channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4,
@@ -57,7 +57,7 @@ export function relativeLuminance(colour: string): number {
   return 0.2126 * r + 0.7152 * g + 0.0722 * b;
 }
 
-/** Black or white, whichever stands out more from the colour. */
+/** Returns black or white, whichever has more contrast to the colour. */
 export function contrastForeground(colour: string): '#000000' | '#FFFFFF' {
   const luminance = relativeLuminance(colour) + 0.05;
   return luminance / 0.05 >= 1.05 / luminance ? '#000000' : '#FFFFFF';

@@ -2,7 +2,7 @@ import type { HTMLAttributes, PointerEvent } from 'react';
 import { type HsvColour, hsvToHex } from './colours.ts';
 import './hsv-area.css';
 
-/** Attributes for one of the two controls, beyond what the pointer needs. */
+/** Additional attributes for one of the two controls. */
 type ControlAttributes = HTMLAttributes<HTMLElement> & { [data: `data-${string}`]: string | undefined };
 
 export interface HsvAreaProps {
@@ -12,7 +12,10 @@ export interface HsvAreaProps {
   hueProps?: ControlAttributes;
 }
 
-/** Saturation along and brightness up an area, with a bar of hues below it. Keys are left to whoever uses it. */
+/**
+ * An area for saturation (horizontal) and brightness (vertical), with a bar for the hue. Handles only the pointer. The
+ * parent can add keys.
+ */
 export function HsvArea({ colour, onChange, areaProps, hueProps }: HsvAreaProps) {
   const { hue, saturation, value } = colour;
   return (
@@ -45,7 +48,7 @@ export function HsvArea({ colour, onChange, areaProps, hueProps }: HsvAreaProps)
   );
 }
 
-/** Tells where the pointer is in the element, as fractions from its top left corner, while it is pressed. */
+/** Reports the pointer's position while it is pressed, as fractions of the element's size from its top left corner. */
 function dragHandlers(onPoint: (x: number, y: number) => void) {
   const tell = ({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>) => {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();

@@ -5,7 +5,7 @@ import { HsvArea } from './hsv-area.tsx';
 interface HsvPickerProps {
   /** "#rrggbb" */
   color: string;
-  /** What the area and the bar of hues are called. */
+  /** Accessible names of the area and the hue bar. */
   label: string;
   hueLabel?: string;
   onChange: (color: string) => void;
@@ -26,9 +26,9 @@ const hueSteps: Steps = {
   ArrowDown: [-4, 0, 0],
 };
 
-/** The area of colours with keys: it tells of every colour that it passes through. */
+/** `HsvArea` with keyboard support. Reports every intermediate colour, too. */
 export function HsvPicker({ color, label, hueLabel = label, onChange }: HsvPickerProps) {
-  // The picker's own: grey has no hue, and the hue bar would jump back.
+  // Local state, because a grey colour has no hue, and the hue bar would jump back.
   const [hsv, setHsv] = useState(() => hexToHsv(color));
   const change = (next: typeof hsv) => {
     setHsv(next);

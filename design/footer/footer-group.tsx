@@ -11,7 +11,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** A group of links that opens and closes on its own. It widens at once, and narrows when it has closed. */
+/** A group of links that can be expanded. It becomes wider immediately, and narrower only after it has closed. */
 export function FooterGroup({ name, title, tabIndex, children }: Props) {
   const [open, setOpen] = useState(false);
   const [wide, setWide] = useState(false);
@@ -30,7 +30,7 @@ export function FooterGroup({ name, title, tabIndex, children }: Props) {
       onChange={(_, expanded) => setOpen(expanded)}
       aria-controls={detailsId}
       className={classes((open || wide) && 'portalAccordion-expanded')}
-      // The links are a list of their own; a region around it would only be one more thing to read.
+      // The links are a list already, so a region around them would only add noise for screen readers.
       slotProps={{ region: { role: 'presentation', 'aria-labelledby': undefined, id: undefined } }}
     >
       <AccordionSummary

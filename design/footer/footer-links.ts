@@ -1,4 +1,4 @@
-/** The maker's sites that the footer leads to. */
+/** Default addresses of the maker's sites. */
 const sites = {
   web: 'https://www.quilvane.example',
   support: 'https://support.quilvane.example',
@@ -10,7 +10,7 @@ const sites = {
 
 export type MakerSites = Partial<typeof sites>;
 
-/** For a deployment with other hosts, before anything is drawn. */
+/** Sets other addresses for a deployment. Call this before the first render. */
 export function setMakerSites(own: MakerSites): void {
   Object.assign(sites, own);
 }
@@ -23,7 +23,7 @@ export function accessibilityStatement(): string {
   return `${sites.web}/legal/accessibility/`;
 }
 
-/** Addresses of a caller's own that take the place of the maker's policy pages. */
+/** Addresses that replace the maker's policy pages. */
 export interface FooterLinks {
   termsLink?: string;
   openSourceLink?: string;
@@ -50,7 +50,7 @@ export function policyPages(links: FooterLinks, languageCode: string): Required<
   };
 }
 
-/** Adds to a query that is there, and stays before the fragment. */
+/** Adds a parameter to an address, which may already have a query or a fragment. */
 export function withQuery(address: string, key: string, value: string): string {
   const [page = '', ...fragment] = address.split('#');
   const joint = page.includes('?') ? '&' : '?';

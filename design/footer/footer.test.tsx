@@ -48,7 +48,7 @@ test.each([
   fireEvent.click(link(name));
   document.removeEventListener('click', opened);
   expect(mixpanelTrackHelper.mock.calls).toEqual([event]);
-  // A link of the browser's own follows its address; a glyph opens its page.
+  // A normal link is opened by the browser; an icon calls `window.open`.
   expect(link(name).getAttribute('href') ? 1 : open.mock.calls.length).toBe(1);
 });
 

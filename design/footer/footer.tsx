@@ -9,18 +9,18 @@ import { FooterGroup } from './footer-group.tsx';
 import { accessibilityStatement, type FooterLinks, policyPages, socialPage, supportPages } from './footer-links.ts';
 import { Footer } from './footer-look.ts';
 
-/** Receives what the user does in the footer. */
+/** Gets events for the user's clicks in the footer. */
 export interface FooterTracker {
   mixpanelTrackHelper(event: string, properties?: Record<string, string>): void;
 }
 
 export interface TavloFooterProps {
   copyRightYear?: number | string;
-  /** Handed to the maker's pages. */
+  /** Passed on to the maker's pages. */
   languageCode?: string;
   links?: FooterLinks;
   mixpanelProps?: { tracker?: FooterTracker };
-  /** Of every focusable element in the footer. */
+  /** Applied to every focusable element in the footer. */
   tabIndex?: number;
   role?: string;
   /** Makes the footer the target of a skip link. */
@@ -36,7 +36,7 @@ const social = [
 
 const FROM_FOOTER = { accessPoint: 'footer' };
 
-/** The footer of the maker's web pages. Every link opens a page of its own and is told to the tracker first. */
+/** The footer of the maker's web pages. Every link opens a new page and is reported to the tracker first. */
 export function TavloFooter({
   copyRightYear,
   languageCode = 'en',
@@ -139,7 +139,7 @@ export function TavloFooter({
               };
               return (
                 <li key={network}>
-                  {/* biome-ignore lint/a11y/useSemanticElements: a glyph of the icon font */}
+                  {/* biome-ignore lint/a11y/useSemanticElements: an icon of the icon font */}
                   <span
                     role="link"
                     tabIndex={tabIndex}
@@ -161,7 +161,7 @@ export function TavloFooter({
               { copyRightYear },
             )}
           </div>
-          {/* biome-ignore lint/a11y/useAnchorContent: named by its picture */}
+          {/* biome-ignore lint/a11y/useAnchorContent: the image has a label */}
           <a
             className="TavloFooter-eA"
             href={accessibilityStatement()}

@@ -28,7 +28,7 @@ const withLine = [...cities.slice(0, 3), { isDivider: true }, ...cities.slice(3)
 const withIcons = cities.map((city) => ({ ...city, prefixIcon: 'icon-check' }));
 const none: City = { value: '', label: 'No city' };
 
-/** The one text of the kit that has no default. */
+/** The library's only text without a default. */
 const limitText = {
   'tavlo.input.displayResults.error': 'Unable to display the results. Please refine your search criteria.',
 };

@@ -35,7 +35,7 @@ export default function UploadStates() {
   );
 }
 
-/** Takes a list as an app would: it reads for a moment, then succeeds or fails. */
+/** Simulates an app that imports a list: it loads for a moment, then succeeds or fails. */
 function Importer() {
   const [state, setState] = useState<ComponentProps<typeof TavloUpload>>({});
   const fail = (title: string) => setState({ errorMessage: { title, content: 'Choose one .csv file.' } });

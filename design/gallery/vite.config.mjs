@@ -5,13 +5,13 @@ import { defineConfig } from 'vite';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
 
-/** Relative addresses: the built gallery works below any path. */
+/** Relative addresses, so that the built gallery works in any folder. */
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   base: './',
   cacheDir: `${root}build/.vite/gallery`,
   plugins: [react()],
-  // The packages may stand outside the folder behind a link.
+  // `node_modules` may be a link to a folder outside the project.
   server: { port: 0, fs: { allow: [root, realpathSync(`${root}node_modules`)] } },
   build: {
     outDir: `${root}build/gallery`,

@@ -11,13 +11,16 @@ interface Props {
   required: boolean;
   inputHasFocus: boolean;
   ringShown: boolean;
-  /** Whether the keyboard's ring leaves room for the border that tells of an error or a success. */
+  /** Whether to draw the error or success border inside the focus ring. */
   doubled: boolean;
   error: boolean;
   alert: 'error' | 'success' | undefined;
 }
 
-/** The field's border with its label, and inside the keyboard's ring the border that the ring took the place of. */
+/**
+ * The field's border with its label. If the focus ring replaces an error or success border, draws that border inside
+ * the ring.
+ */
 export function FieldFrames({
   id,
   isDark,

@@ -50,7 +50,7 @@ const frame: CSSObject = {
   },
   '&.SelectLaunchButton-fieldset-dark': {
     borderWidth: 2,
-    // The ring lies inside, on the white of the field.
+    // Drawn inside, on the white background of the field.
     '&.SelectLaunchButton-fieldset-focusVisible::after': {
       content: '""',
       position: 'absolute',
@@ -106,7 +106,7 @@ const textInput: CSSObject = {
   background: 'transparent',
   color: QUILVANE_TEXT_HEADER,
   textOverflow: 'ellipsis',
-  // Below the small label.
+  // Leaves room for the small label above.
   '&.SelectLaunchButton-input-dark.SelectLaunchButton-input-placeholderUp': { position: 'relative', top: 5 },
   '&:disabled': { color: QUILVANE_NEUTRAL_DARK_GREY, WebkitTextFillColor: QUILVANE_NEUTRAL_DARK_GREY },
 };

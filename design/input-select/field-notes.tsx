@@ -13,7 +13,7 @@ interface Props {
   helperText: ReactNode;
 }
 
-/** What stands under the field: an error or a success, and the help. */
+/** The messages below the field: an error or success, and the help text. */
 export function FieldNotes({ isDark, disabled, alertId, helpId, errorMessage, successMessage, helperText }: Props) {
   const alert = errorMessage ? 'error' : 'success';
   const text = errorMessage || successMessage;

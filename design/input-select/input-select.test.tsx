@@ -17,7 +17,7 @@ const zones: Zone[] = [paris, lima, rome];
 
 beforeEach(() => {
   vi.useFakeTimers();
-  // The page can't draw here, so the label has no width.
+  // Without a canvas, the measured width of the label is 0.
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
 });
 afterEach(() => {
@@ -28,7 +28,7 @@ afterEach(() => {
 
 type Settings = Partial<TavloInputSelectProps<Zone>>;
 
-/** Hands every choice back. */
+/** A parent that passes every choice back as the new value. */
 function Owner({ value, onChange, ...settings }: Settings) {
   const [chosen, setChosen] = useState(value);
   return (

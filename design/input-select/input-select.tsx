@@ -17,8 +17,8 @@ import type { TavloInputSelectProps } from './props.ts';
 import { useInputSelect } from './use-input-select.ts';
 
 /**
- * A text field with a list of options in which typing searches: one choice, or several as tags. The owner holds the
- * value and hands every choice back.
+ * A text field with a searchable list of options, for one or several choices. The parent holds the value and must pass
+ * every choice back.
  */
 export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSelectProps<Option>) {
   const {
@@ -143,7 +143,7 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
 
   return (
     <Container {...containerProps} ref={container} id={id} className={classes('InputSelect-root', className)}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a press beside the text goes to the text */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a click beside the text focuses the text field */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
       <div
         ref={setMenuAnchor}
@@ -255,7 +255,7 @@ export function TavloInputSelect<Option extends AnyOption>(props: TavloInputSele
           }}
           onClick={(event) => {
             const { selectionStart, selectionEnd } = event.currentTarget;
-            // The press has put the caret where it was; a text that the pointer has marked stays so.
+            // Select the text, unless the user has already selected a part of it with the pointer.
             if (pressGivesFocus.current && selectionStart === selectionEnd) event.currentTarget.select();
             pressGivesFocus.current = false;
             select.open();

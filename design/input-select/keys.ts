@@ -1,7 +1,7 @@
-/** What a key does in the field of a searchable select, in this order. */
+/** What a key does in the text field of a searchable select, in order of precedence. */
 export type FieldCommand = 'close' | 'open' | 'highlight-next' | 'highlight-previous' | 'choose' | 'toggle';
 
-/** Keys that change the text without being a character. */
+/** Keys that change the text but aren't characters. */
 const editingKeys = new Set(['Delete', 'Clear', 'Cut', 'Backspace', 'EraseEof', 'Paste', 'Redo', 'Undo']);
 
 export function fieldCommands(key: string, state: { menuOpen: boolean; multiSelect: boolean }): FieldCommand[] {

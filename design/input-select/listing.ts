@@ -8,7 +8,7 @@ import {
   staysUnfiltered,
 } from '../menu/select-option.ts';
 
-/** The options whose label contains the text in any case, with the lines between them. */
+/** The options whose label contains the text, ignoring case, with the dividers between them. */
 export function searched<Option extends AnyOption>(
   options: readonly Option[],
   text: string,
@@ -20,12 +20,12 @@ export function searched<Option extends AnyOption>(
   );
 }
 
-/** Lower case makes an "i" and a loose dot of a Turkish "İ": without the dot "ist" finds "İstanbul". */
+/** Lower case turns a Turkish "İ" into "i" and a combining dot. Without the dot, "ist" finds "İstanbul". */
 export function inAnyCase(text: string): string {
   return text.toLowerCase().replaceAll('\u0307', '');
 }
 
-/** No line at the start or the end, and never two in a row. */
+/** Removes dividers at the start and the end, and repeated ones. */
 export function tidyDividers<Option extends AnyOption>(options: readonly Option[]): Option[] {
   const kept: Option[] = [];
   for (const option of options) {
@@ -40,7 +40,7 @@ export function overLimit(options: readonly AnyOption[], limit: number | undefin
   return limit !== undefined && options.length > limit;
 }
 
-/** Where in `options` each value of the owner stands, in the order of the values. */
+/** Positions of the values in `options`, in the order of the values. */
 export function indexesOf<Option extends AnyOption>(
   values: readonly (Option | null | undefined)[],
   options: readonly Option[],
@@ -66,7 +66,7 @@ export type Row<Option> =
   | { kind: 'divider'; id: string }
   | { kind: 'group'; id: string; name: string };
 
-/** The lines of the list as drawn: the blank option first, then the options, gathered under headers where they are grouped. */
+/** The rows of the list: the blank option first, then the options, grouped below headers if there are groups. */
 export function listRows<Option extends AnyOption>(
   id: string,
   options: readonly Option[],
@@ -95,7 +95,7 @@ export function listRows<Option extends AnyOption>(
   return rows;
 }
 
-/** Groups in the order in which each first occurs. */
+/** Groups the options, in the order in which each group first occurs. */
 function gathered<Option>(options: readonly Option[], groupBy: (option: Option) => string): Map<string, Option[]> {
   const groups = new Map<string, Option[]>();
   for (const option of options) {
@@ -105,7 +105,7 @@ function gathered<Option>(options: readonly Option[], groupBy: (option: Option) 
   return groups;
 }
 
-/** The option that an arrow key highlights after this one, going round at the ends. */
+/** The option that an arrow key highlights next, wrapping around. */
 export function nextHighlight(
   ids: readonly string[],
   highlighted: string | undefined,

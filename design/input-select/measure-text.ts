@@ -4,7 +4,7 @@ const LETTER_SPACING = 0.32;
 
 let surface: CanvasRenderingContext2D | null | undefined;
 
-/** The width in pixels of a text in the kit's font; 0 where the page can't draw. */
+/** Width of a text in pixels in the library's font. 0 without a canvas. */
 export function measureText(text: string, size: number, weight = 400): number {
   surface ??= document.createElement('canvas').getContext('2d');
   if (!text || !surface) return 0;

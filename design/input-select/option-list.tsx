@@ -35,7 +35,7 @@ export function OptionList<Option extends AnyOption>({
   const setSize = rows.filter((row) => row.kind === 'option').length;
   return (
     <TavloMenu
-      // The height is worked out when the list appears, so a list of another length is a new one.
+      // The list computes its height when it mounts, so a list of a different length must mount again.
       key={select.visibleOptions.length}
       id={`menu-${id}`}
       open={select.listShown}
@@ -44,11 +44,11 @@ export function OptionList<Option extends AnyOption>({
       fullWidth
       modifiers={aboveFieldName}
       maxMenuHeight={maxMenuHeight}
-      // What was searched for begins with the first match.
+      // Search results are shown from the first match.
       startsAtTop={select.useInputAsFilter}
       disableCloseOnWindowResize={disableCloseOnWindowResize}
       ariaProps={{ 'aria-multiselectable': Boolean(multiSelect) }}
-      // The text field keeps the focus while the pointer chooses.
+      // Keeps the focus in the text field when an option is clicked.
       onMouseDown={(event) => event.preventDefault()}
     >
       {rows.length === 0 && (
@@ -104,7 +104,7 @@ export function OptionList<Option extends AnyOption>({
   );
 }
 
-/** A text is the class of a glyph. */
+/** Shows an icon. A text is a class name of the icon font. */
 export function PrefixIcon({ icon }: { icon: ReactNode }) {
   return typeof icon === 'string' ? <i className={icon} title={icon} /> : icon;
 }
@@ -113,10 +113,13 @@ function hasIcon(option: AnyOption): boolean {
   return Boolean(prefixIconOf(option));
 }
 
-/** Only the field's own keys close the list. */
+/** The text field closes the list itself. */
 function nothing() {}
 
-/** Scrolls the list to the highlighted option. It stands inside the list, so that it runs once the list is drawn. */
+/**
+ * Scrolls the list to the highlighted option. This is a component inside the list, so that its effect runs after the
+ * list has rendered.
+ */
 function KeepInView({ id }: { id: string | undefined }) {
   useEffect(() => {
     const option = id === undefined ? null : document.getElementById(id);

@@ -1,12 +1,12 @@
 import type { ComponentProps, FocusEvent, FormEvent, HTMLAttributes, MouseEvent, ReactNode, Ref } from 'react';
 import type { AnyOption } from '../menu/select-option.ts';
 
-/** What the owner may reach of a searchable select. */
+/** What the parent can access. */
 export interface TavloInputSelectHandle {
   container: HTMLDivElement | null;
   menuAnchor: HTMLDivElement | null;
   input: HTMLInputElement | null;
-  /** Whether the text in the field narrows the list. */
+  /** Whether the text in the field filters the list. */
   setUseInputAsFilter(filters: boolean): void;
 }
 
@@ -16,9 +16,9 @@ export interface TavloInputSelectProps<Option extends AnyOption> extends Omit<HT
   ref?: Ref<TavloInputSelectHandle>;
   id: string;
   className?: string;
-  /** Plain texts or records. A new list counts as a change even with the same content, so keep it over renders. */
+  /** Texts or objects. Keep the array between renders: a new one counts as a change, even with the same contents. */
   options?: readonly Option[];
-  /** The chosen option, or the list of chosen ones. The field shows this and nothing else. */
+  /** The selected option or options. The field always shows this value. */
   value?: Option | readonly Option[] | null;
   customOptionValue?: string;
   customOptionLabel?: string;
@@ -27,17 +27,17 @@ export interface TavloInputSelectProps<Option extends AnyOption> extends Omit<HT
   noOptionsText?: string;
   multiSelect?: boolean;
   groupBy?: (option: Option) => string;
-  /** Listed first while something is chosen, to clear the choice. */
+  /** Shown first while something is selected. It clears the selection. */
   blankOption?: Option;
-  /** Typed text stays in the field when the list closes. */
+  /** Keeps the typed text in the field when the list closes. */
   allowCustomInput?: boolean;
-  /** Text that matches nothing doesn't clear a single choice. */
+  /** Keeps a single selection when the typed text matches nothing. */
   noEmptySelection?: boolean;
-  /** Receives the typed text. With the answer true the owner searches and hands over new options. */
+  /** Called with the typed text. If it returns true, the parent searches and passes new options. */
   onSearch?: (text: string) => boolean | undefined;
   loading?: boolean;
   loadingEndedToOpenMenu?: boolean;
-  /** Typing opens the list only when there are no more matches than this. */
+  /** Typing opens the list only if there are at most this many matches. */
   resultLimitToOpenMenu?: number;
   getOptionDisabled?: (option: Option) => boolean;
   disabled?: boolean;
@@ -46,14 +46,14 @@ export interface TavloInputSelectProps<Option extends AnyOption> extends Omit<HT
   successMessage?: ReactNode;
   theme?: 'light' | 'dark';
   showFieldPrefixIcon?: boolean;
-  /** In place of the arrow. */
+  /** Replaces the arrow. */
   suffixIcon?: ReactNode;
   maxMenuHeight?: number | string;
   disableCloseOnWindowResize?: boolean;
   tabIndex?: number;
   /**
-   * A single select tells the chosen option, the blank option, or an option with empty value and label when typing
-   * cleared the choice; a multiple one the list of chosen options.
+   * A single select passes the selected option, the blank option or, if typing has cleared the selection, an option
+   * with an empty value and label. A multiple select passes all selected options.
    */
   onChange?: (chosen: Option | Option[]) => void;
   onOpen?: () => void;

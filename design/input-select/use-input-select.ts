@@ -17,7 +17,7 @@ import { fieldCommands } from './keys.ts';
 import { inAnyCase, indexesOf, listRows, nextHighlight, overLimit, searched, tidyDividers } from './listing.ts';
 import type { TavloInputSelectProps } from './props.ts';
 
-/** The state of a searchable select and everything that changes it. */
+/** State and event handlers of a searchable select. */
 export function useInputSelect<Option extends AnyOption>(props: TavloInputSelectProps<Option>) {
   const {
     id,
@@ -49,7 +49,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
   const [showClearButton, setShowClearButton] = useState(false);
 
   const input = useRef<HTMLInputElement>(null);
-  // Events of one press follow each other faster than the component is drawn.
+  // Refs, because the events of one click arrive before the next render.
   const userClicked = useRef(false);
   const pasted = useRef(false);
   const search = useDebouncer(800);
@@ -67,20 +67,20 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
         groupBy: props.groupBy,
       });
 
-  // Choice and text follow the owner's value.
+  // The selection and the text follow the `value` prop.
   const followChoice = useEffectEvent(() => {
     setSelectedIndexes(pasted.current ? [] : indexesOf(listOf(value), options, keys, blankOption));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the choice follows
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the selection depends on these
   useLayoutEffect(() => followChoice(), [value, options]);
   const followText = useEffectEvent(() => {
     if (!Array.isArray(value) && !useInputAsFilter) setInputText(optionLabel(singleOf(value), keys));
     if (blankOption !== undefined && sameOption(value, blankOption)) setBlankOptionSelected(true);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the text follows
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text depends on this
   useLayoutEffect(() => followText(), [value]);
 
-  // The list follows the text in the field.
+  // The text in the field filters the list.
   const followFilter = useEffectEvent(() => {
     if (inputText && useInputAsFilter) {
       if (!searchesOnPause) applyList(searched(options, inputText.trim(), keys), inputText);
@@ -92,7 +92,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     } else if (limit !== undefined) setMenuOpen(false);
     else setVisibleOptions(tidyDividers(options));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the list follows
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list depends on these
   useLayoutEffect(() => followFilter(), [inputText, useInputAsFilter]);
 
   const takeOptions = useEffectEvent(() => {
@@ -106,7 +106,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     if (filters) applyList(searched(options, inputText.trim(), keys), inputText);
     else applyList(options);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new list
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for new options
   useEffect(() => takeOptions(), [options]);
 
   const endLoading = useEffectEvent(() => {
@@ -126,7 +126,7 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
     wasLoading.current = loading;
   }, [loading]);
 
-  /** Lists these options; `text` is what they were searched with. */
+  /** Shows these options. `text` is what was searched for. */
   function applyList(list: readonly Option[], text = '') {
     const tidy = tidyDividers(list);
     setVisibleOptions(tidy);
@@ -282,12 +282,13 @@ export function useInputSelect<Option extends AnyOption>(props: TavloInputSelect
       if (command === 'highlight-next') setActiveOptionId(nextHighlight(ids, activeOptionId, 1));
       if (command === 'highlight-previous') setActiveOptionId(nextHighlight(ids, activeOptionId, -1));
       if ((command === 'choose' || command === 'toggle') && highlighted) choose(highlighted.option, event);
-      // An arrow would move the caret, Enter send a form, and a blank that chose an option is no text.
+      // Otherwise an arrow would move the caret, Enter would submit a form, and the Space that selects an option would
+      // be typed.
       if (command !== 'toggle' || highlighted) event.preventDefault();
     }
   }
 
-  /** For the layer around the list, which asks once more for what a key has closed already. */
+  /** For the popper around the list, which also asks to close after a key that has already closed it. */
   const closeIfOpen = useLatest(() => {
     if (menuOpen) close();
   });
@@ -345,7 +346,7 @@ function singleOf<Option>(value: Option | readonly Option[] | null | undefined):
   return Array.isArray(value) ? undefined : (value as Option | null | undefined);
 }
 
-/** What the owner hears when typing has cleared the choice. */
+/** What `onChange` gets when typing has cleared the selection. */
 function emptyOption(
   sample: AnyOption | null | undefined,
   { customOptionValue, customOptionLabel }: { customOptionValue?: string; customOptionLabel?: string },
@@ -356,7 +357,7 @@ function emptyOption(
     : { label: '', value: '' };
 }
 
-/** What a timer finds when it runs: the newest version, not the one that started it. */
+/** A ref to the latest version of a function, for timers that were started by an earlier render. */
 function useLatest<Work>(work: Work): { current: Work } {
   const latest = useRef(work);
   useLayoutEffect(() => {

@@ -4,15 +4,15 @@ import type { ReactNode } from 'react';
 interface Props {
   children: ReactNode;
   textClassName?: string;
-  /** Given for a field that must be filled: the class of its asterisk. The field itself tells readers. */
+  /** For a required field: the class of its asterisk. Screen readers get this information from the field itself. */
   requiredMark?: string | false;
 }
 
-/** The name of a field, on one line. Where it is too long its end is cut, never the asterisk. */
+/** The label of a field on a single line. A long text is cut off, but never the asterisk. */
 export function FieldName({ children, textClassName, requiredMark }: Props) {
   return (
     <Line>
-      {/* In a page of the other direction its end is still its end. */}
+      {/* The text's own direction determines at which end it is cut off. */}
       <span dir="auto" className={textClassName}>
         {children}
       </span>
@@ -32,7 +32,7 @@ const Line = styled.span({
   verticalAlign: 'top',
   '& > :first-of-type': {
     minWidth: 0,
-    // Thai tone marks stand above the line.
+    // Thai tone marks extend above the line.
     overflowX: 'clip',
     overflowY: 'visible',
     textOverflow: 'ellipsis',

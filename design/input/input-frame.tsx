@@ -4,7 +4,7 @@ import { classes } from '../base/classes.ts';
 import { QUILVANE_BLUE } from '../tokens/colors.ts';
 import { QUILVANE_FONT_FAMILY } from '../tokens/type-scale.ts';
 
-/** The keyboard's ring around a field that keeps its success or error border. The label interrupts both. */
+/** A focus ring around a field that also has an error or success border. Both are interrupted by the label. */
 export function KeyboardFocusFrame({
   id,
   multiline,
@@ -39,7 +39,7 @@ const Frame = styled.fieldset({
   borderRadius: 4,
   pointerEvents: 'none',
   '&.TavloInput-notchedOutline-multiline': { height: 131 },
-  // Without a label no space is kept above the field.
+  // Without a label there is no gap at the top.
   '&:not(:has(legend))': { top: -2, height: 52, '&.TavloInput-notchedOutline-multiline': { height: 124 } },
   '& legend': {
     visibility: 'hidden',

@@ -25,7 +25,7 @@ const STATUS = '.TavloInput-success, .TavloInput-error';
 const BY_POINTER = '&.TavloInput-hasFocus.TavloInput-clickFocus';
 const BY_KEYBOARD = '&.TavloInput-hasFocus:not(.TavloInput-clickFocus)';
 
-/** Doubled classes outweigh the framework's own rules for focus, hover and disabled. */
+/** Classes are repeated to override the framework's rules for focus, hover and disabled. */
 const OUTLINE = '& .MuiOutlinedInput-root.MuiOutlinedInput-root .MuiOutlinedInput-notchedOutline';
 const BOX = '& .MuiFilledInput-root.MuiFilledInput-root';
 
@@ -41,7 +41,7 @@ const light: CSSObject = {
   [BY_KEYBOARD]: outline(2, QUILVANE_BLUE),
   '&.TavloInput-success.TavloInput-success': outline(1, QUILVANE_SUCCESS),
   '&.TavloInput-error.TavloInput-error': outline(1, QUILVANE_ERROR_OR_DESTRUCT),
-  // Inside the keyboard's ring, which ends where the field does, the border moves inwards.
+  // Moves the border inside the focus ring, which is as large as the field.
   [`${BY_KEYBOARD}:is(${STATUS}).TavloInput-hasLabel:not(.TavloInput-mini) .MuiOutlinedInput-notchedOutline`]: {
     top: -2,
     right: 3,
@@ -67,7 +67,7 @@ const dark: CSSObject = {
   '& .MuiFilledInput-input': { padding: '10px 14px' },
   '&.TavloInput-hasLabel:not(.TavloInput-mini) .MuiFilledInput-input': { paddingTop: 16, paddingBottom: 4 },
   '&.TavloInput-mini': box(2, 'transparent'),
-  // What stands in ":where" has no weight, so that success, error and disabled win by their place below.
+  // `:where` has no specificity, so the rules below for success, error and disabled override these.
   [`${BY_POINTER}:where(:not(.TavloInput-mini))`]: box(2, QUILVANE_PURPLE_GRAPE),
   [`${BY_KEYBOARD}:where(:not(.TavloInput-mini))`]: box(2, QUILVANE_BLUE),
   [`${BY_KEYBOARD}:where(.TavloInput-hasLabel, .TavloInput-mini)`]: {
@@ -88,7 +88,7 @@ const dark: CSSObject = {
   '&:has(.MuiInputBase-root.Mui-disabled)': box(2, QUILVANE_NEUTRAL_DARK_GREY),
 };
 
-/** The text of a field that is 2 px smaller on each side stays where it was, whatever its border. */
+/** Subtracts the border from the padding, so that the text doesn't move when the border changes. */
 function textInside(border: number): CSSObject {
   return {
     '&:not(.TavloInput-mini) .MuiFilledInput-input': { padding: `${16 - border}px ${14 - border}px ${4 - border}px` },

@@ -30,17 +30,17 @@ import { useFieldFocus } from './use-field-focus.ts';
 
 export interface TavloInputProps
   extends Omit<TextFieldProps, 'value' | 'onChange' | 'onBlur' | 'variant' | 'slotProps' | 'slots'> {
-  /** The base of the element ids, and the input's own id unless `inputProps` has one. */
+  /** Prefix of the element ids. Also the input's own id, unless `inputProps` has one. */
   id?: string;
   value?: string | number | null;
   onChange?: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => void;
-  /** Called when the field loses the focus, and on Enter in a field of one line. */
+  /** Called when the field loses the focus and, in a single-line field, on Enter. */
   onBlur?: (event: FocusEvent<HTMLElement> | KeyboardEvent<HTMLElement>) => void;
   extraMessage?: ReactNode;
-  /** Counts the characters of a field of several lines. */
+  /** Shows the number of characters in a multi-line field. */
   showCount?: boolean;
   theme?: 'light' | 'dark';
-  /** A compact field, whose label is only spoken. */
+  /** A compact field. Its label is only for screen readers. */
   mini?: boolean;
   loading?: boolean;
   icon?: ReactElement;
@@ -50,7 +50,7 @@ export interface TavloInputProps
   showSecurityLevel?: boolean;
   passwordSecurityLevel?: TavloPasswordSecurityProps['level'];
   getPasswordValidationResult?: TavloPasswordSecurityProps['callback'];
-  /** An automatic focus looks like one by the keyboard. */
+  /** Shows automatic focus like focus by keyboard. */
   autoFocusByKeyboard?: boolean;
   InputProps?: { endAdornment?: ReactNode; [setting: string]: unknown };
   inputProps?: ComponentProps<'input'>;
@@ -59,7 +59,7 @@ export interface TavloInputProps
 
 const MAX_LENGTH = 500;
 
-/** A text field. It shows its own copy of the text, which each change of `value` replaces. */
+/** A text field. It keeps its own copy of the text, which each change of `value` replaces. */
 export function TavloInput({
   id,
   value,
@@ -170,7 +170,7 @@ export function TavloInput({
         style={{ position: 'relative', ...(fullWidth ? { width: '100%' } : { display: 'inline-block' }) }}
         {...focus.handlers}
         onAnimationStart={(event) => {
-          // The framework's field raises these when the browser fills it in or takes that back.
+          // The framework starts these animations when the browser fills the field automatically, or clears it again.
           if (event.animationName.startsWith('mui-auto-fill')) {
             setAutofilled((event.target as HTMLElement).matches(':autofill'));
           }
@@ -246,7 +246,7 @@ export function TavloInput({
   );
 }
 
-/** Zero is a text like any other number; nothing and "not a number" are none. */
+/** Zero is a valid text, but a missing value and `NaN` are empty. */
 export function textOf(value: string | number | null | undefined): string {
   return value || value === 0 ? String(value) : '';
 }

@@ -2,7 +2,7 @@ import type { CSSObject } from '@emotion/react';
 import { QUILVANE_NEUTRAL_DARK_GREY, QUILVANE_NEUTRAL_GREY_700, QUILVANE_TEXT_LABEL } from '../tokens/colors.ts';
 import { QUILVANE_FONT_FAMILY } from '../tokens/type-scale.ts';
 
-/** A fieldset as the frame of a field, whose legend is the small label in its upper edge. */
+/** A fieldset that draws the field's border. Its legend makes a gap for the small label. */
 export const notchedFrame = (beforeNotch: number, besideLabel: number): CSSObject => ({
   position: 'absolute',
   top: -8,

@@ -1,6 +1,6 @@
 import type { TavloMessage } from '#i18n/design';
 
-/** The rules of a password in the order in which they are shown. Letters and digits are those of basic Latin only. */
+/** The rules for a password in the order in which they are shown. Only basic Latin letters and digits count. */
 export const passwordRules: readonly (TavloMessage & { met: (password: string) => boolean })[] = [
   {
     id: 'tavlo.passwordSecurity.condition.characters',

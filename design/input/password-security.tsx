@@ -10,9 +10,9 @@ import { passwordRules } from './password-rules.ts';
 
 export interface TavloPasswordSecurityProps {
   password: string;
-  /** The strength as the owner judges it; without one no bar shows. */
+  /** Strength of the password. Without it, the bar is hidden. */
   level?: 1 | 2 | 3;
-  /** Hears whether every rule is met, at first and after every change of the password. */
+  /** Called with whether all rules are met: once at first, and after every change of the password. */
   callback?: (valid: boolean) => void;
   className?: string;
 }

@@ -1,8 +1,8 @@
 import { type FocusEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 
 /**
- * Whether a text field has the focus, and whether a pointer gave it. The browser can't tell: to it a text field with the
- * focus always looks as if the keyboard had given it.
+ * Whether a text field has the focus, and whether it got it by pointer. The browser can't tell: `:focus-visible` always
+ * matches a focused text field.
  */
 export function useFieldFocus(startsLikePointer: boolean) {
   const [focused, setFocused] = useState(false);
@@ -10,7 +10,7 @@ export function useFieldFocus(startsLikePointer: boolean) {
   const field = useRef<HTMLElement | null>(null);
   const lastByPointer = useRef(false);
 
-  // Who comes back to the window finds the field as it was left.
+  // When the user returns to the window, the field's focus looks as before.
   useEffect(() => {
     let setAside = false;
     const left = () => {
@@ -50,7 +50,7 @@ export function useFieldFocus(startsLikePointer: boolean) {
   };
 }
 
-/** A press beside the text does too, but not one on a glyph or a button in the field. */
+/** Whether a press focuses the field. Presses beside the text do, but not those on an icon or button in the field. */
 function givesFocus(pressed: HTMLElement): boolean {
   return isField(pressed) || pressed.matches('.MuiInputBase-root') || pressed.closest('label') !== null;
 }

@@ -6,11 +6,11 @@ import { QUILVANE_TYPOGRAPHY_BODY_LINK } from '../tokens/type-scale.ts';
 import { COLOR_MAP, LinkBaseStyle, type LinkMode, TavloLink, type TavloLinkProps, useLinkAriaLabel } from './link.tsx';
 
 export interface TavloButtonLinkProps extends Omit<TavloLinkProps, 'href' | 'component' | 'ref'> {
-  /** A class of the icon font. */
+  /** Class name in the icon font. */
   iconName?: string;
 }
 
-/** A link with a glyph before its text. It is one button, and follows no address. */
+/** A button that looks like a link with an icon. It has no address. */
 export function TavloButtonLink({
   iconName,
   onClick,
@@ -62,7 +62,7 @@ export function TavloButtonLink({
   );
 }
 
-/** The outer element is the one that is focused and spoken. */
+/** Attributes that hide the inner link from keyboard and screen readers. The outer element is the button. */
 const SILENT = { tabIndex: -1, role: 'none', 'aria-label': '', 'aria-disabled': undefined };
 
 const StyledButtonLink = styled('span', {
@@ -76,7 +76,7 @@ const StyledButtonLink = styled('span', {
     textDecoration: 'none',
     ...LinkBaseStyle(mode, 'TavloButtonLink'),
     '& .TavloButtonLink-icon': { marginRight: 4, fontSize: 24 },
-    // A press on the text is a press on the button.
+    // Clicks on the text go to the button.
     '& .TavloLink': { pointerEvents: 'none' },
     '&:hover .TavloLink:not(.TavloLink-loading)': { color: color.hover },
     '&.TavloButtonLink-disabled .TavloLink, &.TavloButtonLink-disabled:hover .TavloLink': { color: color.disabled },

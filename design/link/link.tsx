@@ -17,13 +17,12 @@ export interface TavloLinkProps extends Omit<ComponentPropsWithRef<'a'>, 'onClic
   size?: 'medium' | 'small';
   loading?: boolean;
   disabled?: boolean;
-  /** Called on a click and on Enter. */
   onClick?: (event: SyntheticEvent<HTMLElement>) => void;
-  /** "button" draws a button that looks like a link. */
+  /** "button" renders a button that looks like a link. */
   component?: ElementType;
 }
 
-/** A text link, active by pointer and Enter; it tells who can't see it when it opens a new page. */
+/** A text link. Screen readers announce if it opens a new page. */
 export function TavloLink({
   children,
   href,
@@ -62,10 +61,10 @@ export function TavloLink({
         component === 'button' && 'TavloLink-button',
         className,
       )}
-      // Inside a form a link never submits.
+      // Otherwise it would submit a surrounding form.
       type={component === 'button' ? 'button' : undefined}
       href={active ? href : undefined}
-      // Without an address the element alone doesn't say that it is a link.
+      // Without an address, an `a` element isn't recognised as a link.
       role={component === 'a' && !(active && href) ? 'link' : undefined}
       aria-disabled={!active || undefined}
       target={target}
@@ -83,7 +82,7 @@ export function TavloLink({
   );
 }
 
-/** The spoken label of a link, which says when it opens a new page. */
+/** The accessible name of a link. Mentions if it opens a new page. */
 export function useLinkAriaLabel(props: {
   'aria-label'?: string;
   target?: string;
@@ -140,7 +139,7 @@ export const COLOR_MAP: Record<LinkMode, LinkColors> = {
   },
 };
 
-/** The states that a link and a button link share; `part` is the class prefix of either. */
+/** The styles that a link and a button link share. `part` is the prefix of their classes. */
 export function LinkBaseStyle(mode: LinkMode, part: 'TavloLink' | 'TavloButtonLink'): CSSObject {
   const color = COLOR_MAP[mode];
   const everyState = (style: CSSObject) => ({ '&, &:hover, &:visited, &:visited:hover': style });

@@ -11,7 +11,7 @@ export interface TavloLoadingProps {
   'aria-hidden'?: boolean;
 }
 
-/** The busy indicator: the loading glyph, turning without end. */
+/** A rotating icon that shows that something is loading. */
 export function TavloLoading({ size = 'medium', className, 'aria-hidden': hidden }: TavloLoadingProps) {
   return (
     <StyledLoading

@@ -6,7 +6,7 @@ import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_SMALL_TEXT_UPPERCASE } from '
 
 export interface TavloProgressBarProps {
   steps?: number;
-  /** How many steps are active. */
+  /** Number of active steps. */
   current?: number;
   text?: ReactNode;
   barColor?: string;
@@ -21,7 +21,7 @@ export function TavloProgressBar({ steps = 3, current = 0, text, barColor, class
       <div className="progress-steps">
         {Array.from({ length: count }, (_, step) => (
           <div
-            // biome-ignore lint/suspicious/noArrayIndexKey: a step is nothing but its position
+            // biome-ignore lint/suspicious/noArrayIndexKey: a step is identified by its position
             key={step}
             className={classes('progress-step', step < current && 'active')}
             style={step < current ? { backgroundColor: barColor || QUILVANE_PURPLE_GRAPE } : undefined}

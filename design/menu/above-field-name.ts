@@ -1,6 +1,6 @@
 import type { PopperModifiers } from './popper.tsx';
 
-/** Where a field's list opens upwards, it leaves the field's name to be read, which stands on the field's upper edge. */
+/** A list that opens upwards would cover the label on the field's upper border, so move it further up. */
 export const aboveFieldName: PopperModifiers = [
   {
     name: 'aboveFieldName',

@@ -1,8 +1,8 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react';
 
 /**
- * For an element that holds a button and, while it is open, the popup of that button: the popup closes when the teacher
- * turns to something else or presses Escape, and the button gets the focus back that went with the popup.
+ * For an element that contains a button and its popup. The popup closes when the user clicks or focuses something else,
+ * or presses Escape. The focus then returns to the button if it was in the popup.
  */
 export function useAttachedPopup(open: boolean, onClose: () => void) {
   const ref = useRef<HTMLDivElement>(null);
@@ -13,17 +13,17 @@ export function useAttachedPopup(open: boolean, onClose: () => void) {
     const closeUnlessInside = ({ target }: Event) => {
       if (!ref.current?.contains(target as Node)) close();
     };
-    // What had the focus in the popup may have gone, and then nothing in it hears the key.
+    // The focused element in the popup may have been removed. Then the popup doesn't get the key.
     const closeWithoutFocus = ({ key }: globalThis.KeyboardEvent) => {
       if (key === 'Escape' && document.activeElement === document.body) close();
     };
-    // Also for what a press on the canvas keeps to itself.
+    // In the capture phase, because the whiteboard's canvas stops the event.
     window.addEventListener('pointerdown', closeUnlessInside, { capture: true });
     window.addEventListener('keydown', closeWithoutFocus);
     return () => {
       window.removeEventListener('pointerdown', closeUnlessInside, { capture: true });
       window.removeEventListener('keydown', closeWithoutFocus);
-      // What had the focus went with the popup.
+      // The focused element was removed with the popup.
       if (document.activeElement === document.body) ref.current?.querySelector('button')?.focus();
     };
   }, [open]);
@@ -39,7 +39,7 @@ export function useAttachedPopup(open: boolean, onClose: () => void) {
       isEscaping.current = true;
       onClose();
     },
-    // A dialog around it closes when the key goes up.
+    // Dialogs close when Escape is released, so hide the release from a surrounding one.
     onKeyUp: (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || !isEscaping.current) return;
       event.stopPropagation();

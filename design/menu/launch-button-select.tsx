@@ -23,17 +23,17 @@ import { isEmpty, optionKeys, optionLabel, optionValue, prefixIconOf } from './s
 
 export interface LaunchButtonSelectProps<Option extends object> {
   id?: string;
-  /** The name of the field: it stands in the button until something is chosen, then in the frame. */
+  /** The field's label. Shown in the button until something is selected, then in the border. */
   title: string;
   options: readonly Option[];
-  /** The option chosen at first. Later changes are not followed. */
+  /** The initially selected option. Later changes are ignored. */
   value?: Option;
-  /** The keys of a record's value and label, where they aren't `value` and `label`. */
+  /** Names of the option fields with the value and the label. By default `value` and `label`. */
   customOptionValue?: string;
   customOptionLabel?: string;
-  /** Hears every choice, also of the option that is chosen already. */
+  /** Called for every choice, even if the option was already selected. */
   onChange?: (option: Option) => void;
-  /** Opens or closes the menu from outside. */
+  /** Opens or closes the menu. */
   open?: boolean;
   disabled?: boolean;
   required?: boolean;
@@ -41,7 +41,7 @@ export interface LaunchButtonSelectProps<Option extends object> {
   className?: string;
 }
 
-/** A select of one option among few: a field-like button with a menu as wide as itself. */
+/** A select with few options: a button that looks like a field, and a menu of the same width. */
 export function LaunchButtonSelect<Option extends object>({
   id,
   title,
@@ -100,7 +100,7 @@ export function LaunchButtonSelect<Option extends object>({
         aria-haspopup="listbox"
         aria-expanded={isOpen}
         aria-controls={isOpen ? `menu-${baseId}` : undefined}
-        // Its name is what is chosen.
+        // The button's accessible name is the selected option.
         aria-describedby={hasChoice ? `${baseId}-label` : undefined}
         onClick={toggle}
       >

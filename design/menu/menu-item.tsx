@@ -17,26 +17,26 @@ import { QUILVANE_TYPOGRAPHY_SUBTITLE_04 } from '../tokens/type-scale.ts';
 import { neighbour } from './neighbour.ts';
 
 export interface TavloMenuItemProps extends Omit<MenuItemProps, 'onClick' | 'value' | 'ref'> {
-  /** The text where there are no children. */
+  /** Used if there are no children. */
   label?: ReactNode;
-  /** Handed to `onDelete`. */
+  /** Passed to `onDelete`. */
   value?: unknown;
-  /** One of several choices, with a checkbox mark. */
+  /** Shows a checkbox, for multiple selection. */
   checkable?: boolean;
   deletable?: boolean;
   clickable?: boolean;
   prefixIcon?: ReactNode;
   suffixIcon?: ReactNode;
   deleteBtnHasFocus?: boolean;
-  /** Looks focused while the focus stays elsewhere, as in a combobox. */
+  /** Looks focused while the focus is elsewhere, as in a combobox. */
   isActiveDescendent?: boolean;
   onClick?: (event: MouseEvent | KeyboardEvent) => void;
-  /** Asks the owner to close the menu. A checkable item can't do without. */
+  /** Called when the menu should close. Required for checkable items. */
   onCloseRequest?: (event: SyntheticEvent) => void;
   onDelete?: (value: unknown) => void;
 }
 
-/** An option of a menu. It moves the focus between options itself and keeps its keys from the list around it. */
+/** An option of a menu. It handles its keys itself, including moving the focus to other options. */
 export function TavloMenuItem({
   children,
   label,
@@ -63,16 +63,16 @@ export function TavloMenuItem({
   const text = children ?? label;
 
   const canClose = Boolean(onCloseRequest);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told once, when the item is created
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checked only once, when the item is created
   useEffect(() => {
     if (checkable && !canClose) console.error('all checkable menu items need `onCloseRequest` prop');
   }, []);
 
   function pressed(event: KeyboardEvent<HTMLLIElement> & { defaultMuiPrevented?: boolean }) {
     if (event.key !== 'Tab') event.stopPropagation();
-    // The framework would make a click of the key, and a click doesn't tell which key it was.
+    // The framework would turn the key press into a click, which doesn't tell which key it was.
     event.defaultMuiPrevented = true;
-    // A blank would scroll the list.
+    // Space would scroll the list.
     if (event.key === ' ' || event.key === 'Enter') event.preventDefault();
     if (event.target !== event.currentTarget || event.key !== 'Enter' || event.repeat) return;
     if (checkable) onCloseRequest?.(event);
@@ -150,7 +150,7 @@ export function TavloMenuItem({
             canGetKeyboardFocus={false}
             isControlled
             className="TavloMenuItem-checkbox"
-            // The option itself tells its state.
+            // The menu item already exposes its state.
             inputProps={{ role: 'none', 'aria-hidden': true, 'aria-checked': undefined }}
           />
         ) : (
@@ -158,7 +158,7 @@ export function TavloMenuItem({
         )}
         {suffixIcon && <span className="TavloMenuItem-suffix">{suffixIcon}</span>}
         {deletable && (
-          // biome-ignore lint/a11y/useSemanticElements: a native button would act on keys before the item sees them
+          // biome-ignore lint/a11y/useSemanticElements: a native button would react to keys before the item does
           <span
             role="button"
             tabIndex={0}

@@ -7,22 +7,22 @@ import { QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE } from '../tokens/type-scale.ts';
 export interface MenuScrollProps {
   removeScroll?: boolean;
   maxMenuNumberInView?: number;
-  /** The class that marks an option. */
+  /** Class of the options. */
   menuItemClassName?: string;
-  /** The class of an element inside the list that holds the options. */
+  /** Class of the element in the list that contains the options. */
   menuItemParentClassName?: string;
 }
 
 export interface TavloMenuListProps extends Omit<MenuListProps, 'ref'> {
-  /** A fixed height in place of the automatic one; a number means pixels. */
+  /** A fixed maximum height that replaces the computed one. Numbers are pixels. */
   maxMenuHeight?: number | string;
   menuScrollProps?: MenuScrollProps;
-  /** Shows its first options at first, wherever the chosen one stands. */
+  /** Doesn't scroll to the selected option when the list opens. */
   startsAtTop?: boolean;
   ref?: RefObject<HTMLUListElement | null>;
 }
 
-/** A list of options that is no higher than its first five need, worked out once when it appears. */
+/** A list of options. Its height shows at most the first five, and is computed only when the list opens. */
 export function TavloMenuList({
   maxMenuHeight,
   menuScrollProps = {},
@@ -33,13 +33,13 @@ export function TavloMenuList({
 }: TavloMenuListProps) {
   const own = useRef<HTMLUListElement>(null);
   const list = ref ?? own;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: options that come or go later leave the height as it is
+  // biome-ignore lint/correctness/useExhaustiveDependencies: options that are added or removed later don't change the height
   useLayoutEffect(() => {
     if (maxMenuHeight || menuScrollProps.removeScroll || !list.current) return;
     list.current.style.maxHeight = `${heightInView(list.current, menuScrollProps)}px`;
   }, []);
-  // Once the layer around the list has fitted it into the window.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: from then on the list is the user's to scroll
+  // Runs after the popper has adjusted the list's height to the window.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after that, only the user scrolls the list
   useEffect(() => {
     if (!startsAtTop && list.current) showChosen(list.current);
   }, []);

@@ -6,16 +6,16 @@ import { useOwnCopy } from '../base/own-copy.ts';
 export interface MenuTriggerButtonProps extends Omit<ButtonBaseProps, 'onClick' | 'ref'> {
   children?: ReactNode;
   menuIsOpen?: boolean;
-  /** Gets the button, at which the menu stands. */
+  /** Called with the button as the anchor for the menu. */
   onOpenMenuRequest?: (anchor: HTMLElement) => void;
   onCloseMenuRequest?: () => void;
   ariaProps?: AriaAttributes;
   label?: string;
-  /** It opens nothing. */
+  /** The button opens no menu. */
   noPopup?: boolean;
 }
 
-/** Opens a menu, and closes it when pressed again. */
+/** A button that opens or closes a menu. */
 export function MenuTriggerButton({
   children,
   className,

@@ -34,12 +34,12 @@ export interface TavloMenuProps extends PopperSettings, Omit<TavloMenuListProps,
   open: boolean;
   anchorEl: HTMLElement | null | undefined;
   onClose?: () => void;
-  /** A heading above the options, which turns the menu compact. */
+  /** A heading above the options. Makes the menu compact. */
   title?: ReactNode;
   ariaProps?: HTMLAttributes<HTMLUListElement>;
 }
 
-/** A menu at an anchor. Opened from the keyboard it takes the focus, opened with the pointer it leaves it. */
+/** A menu at an anchor element. It gets the focus only if it was opened by keyboard. */
 export function TavloMenu(props: TavloMenuProps) {
   return props.open && props.anchorEl ? <OpenMenu {...props} /> : null;
 }
@@ -65,7 +65,7 @@ function OpenMenu({
   const items = Children.toArray(children).filter(isValidElement);
   const entry = items.find(canBeEntered);
   const entered = useRef<ButtonBaseActions>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the way in which the menu was opened counts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the input that opened the menu matters
   useEffect(() => {
     if (!anchorEl?.matches('.Mui-focusVisible, :focus-visible')) return;
     const timer = setTimeout(() => entered.current?.focusVisible(), 20);
@@ -106,16 +106,16 @@ function OpenMenu({
   );
 }
 
-/** Pixels that stay free between a menu and the edge of the window. */
+/** Minimum distance in pixels between a menu and the edge of the window. */
 const MARGIN = 4;
 
-/** Where a menu has room on neither side of its anchor, its list scrolls so far that the larger side is enough. */
+/** If a menu fits neither above nor below its anchor, shortens its list to the larger of both spaces. */
 const fitIntoWindow: PopperModifiers[number] = {
   name: 'fitIntoWindow',
   enabled: true,
   phase: 'main',
   fn: () => {},
-  // Once, before a side is chosen.
+  // Runs once, before the popper chooses a side.
   effect: ({ state: { elements } }) => {
     const { top, bottom } = elements.reference.getBoundingClientRect();
     const room = Math.max(top, window.innerHeight - bottom) - MARGIN;
@@ -125,7 +125,7 @@ const fitIntoWindow: PopperModifiers[number] = {
   },
 };
 
-/** The first option worth landing on: the chosen one of a single choice is passed over. */
+/** Whether an item can get the first focus. The selected option of a single choice can't. */
 function canBeEntered(item: ReactElement): item is ReactElement<TavloMenuItemProps> {
   if (item.type !== TavloMenuItem) return false;
   const { disabled, selected, checkable } = item.props as TavloMenuItemProps;

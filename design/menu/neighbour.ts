@@ -1,6 +1,6 @@
 /**
- * The element before or after one in its parent that can take the focus: headings, lines and disabled options are
- * passed over. `around` goes on from the other end.
+ * The next or previous sibling that can get the focus. Skips headings, dividers and disabled options. With `around` it
+ * wraps around.
  */
 export function neighbour(
   element: HTMLElement,

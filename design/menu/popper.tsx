@@ -12,26 +12,32 @@ export interface TavloPopperProps {
   anchorEl: HTMLElement | null | undefined;
   open: boolean;
   placement?: PopperProps['placement'];
-  /** Exactly as wide as the anchor. */
+  /** Makes the popper as wide as the anchor. */
   fullWidth?: boolean;
-  /** Pixels between the anchor and a layer below it. */
+  /** Distance in pixels between the anchor and a popper below it. */
   verticalOffset?: number;
-  /** Asks the owner to close. Without it the layer never closes. */
+  /** Called when the popper should close. Without it, the popper never closes. */
   onEscape?: () => void;
-  /** Called each time the close rules are armed: on opening, and when `onEscape` changes while open. */
+  /**
+   * Called when the popper starts to listen for events that close it: when it opens, and when `onEscape` changes while
+   * it is open.
+   */
   onOpen?: () => void;
   onKeyDown?: (event: KeyboardEvent) => void;
   disableCloseOnTab?: boolean;
   disableCloseOnWindowResize?: boolean;
   shouldPreventClose?: (event: MouseEvent | TouchEvent) => boolean;
-  /** Keep the list over renders: a new one positions the layer from the start. */
+  /** Keep the array between renders: a new one resets the position. */
   modifiers?: PopperModifiers;
   id?: string;
   className?: string;
   children?: ReactNode;
 }
 
-/** The floating layer of menus. It asks to close on Tab, Escape, a window resize and a press outside. */
+/**
+ * The floating element of menus and popovers. It asks to close on Tab, Escape, a resize of the window or a click
+ * outside.
+ */
 export function TavloPopper({
   anchorEl,
   open,
@@ -57,7 +63,7 @@ export function TavloPopper({
     onKeyDown?.(event);
     if (event.key === 'Tab' && !disableCloseOnTab) onEscape?.();
   });
-  /** Keeps the key from a dialog around the anchor, which would close with the layer. */
+  /** Hides the key from a surrounding dialog, which would close, too. */
   function pressedEscape(event: KeyboardEvent): void {
     if (!onEscape || event.key !== 'Escape' || isComposing(event)) return;
     onKeyDown?.(event);
@@ -87,7 +93,7 @@ export function TavloPopper({
     return () => disarm.abort();
   }, [open, onEscape]);
 
-  // A resize is answered as the layer was first told to, open or not.
+  // A resize uses the first render's props, even while the popper is closed.
   const atFirst = useRef({ onEscape, disableCloseOnWindowResize });
   useEffect(() => {
     const resized = () => {
@@ -122,7 +128,7 @@ export function TavloPopper({
         placement={placement}
         modifiers={allModifiers}
         className={classes('TavloPopper-root', opensUpwards && 'TavloPopper-menuOnTop', className)}
-        // The content measures itself before the positioning engine first runs.
+        // Set the width here, because the content measures itself before the popper is positioned.
         style={fullWidth && anchorEl ? { width: anchorEl.offsetWidth } : undefined}
       >
         {children}

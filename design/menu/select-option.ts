@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react';
 
-/** What the selects know of an option record. Its value and label may stand under other keys; other fields ride along. */
+/** The known fields of an option object. Its value and label may have other names, and further fields are kept. */
 export interface TavloSelectOption {
   value?: unknown;
   label?: string;
-  /** The class of a glyph, or anything else to draw before the label. */
+  /** Class name in the icon font, or an element. Shown before the label. */
   prefixIcon?: ReactNode;
-  /** A line between options rather than an option. */
+  /** A divider instead of an option. */
   isDivider?: boolean;
-  /** Stays in a searched list whatever the typed text. */
+  /** Always shown in a filtered list. */
   isNotFiltered?: boolean;
 }
 
-/** An option is a record, or a plain text that is both its value and its label. */
+/** An object, or a text that is both value and label. */
 export type AnyOption = object | string;
 
 export interface OptionKeys {
@@ -45,7 +45,7 @@ export function staysUnfiltered(option: AnyOption): boolean {
   return Boolean(knownFields(option).isNotFiltered);
 }
 
-/** Zero and false are values; only what is missing or an empty text is none. */
+/** Zero and false are values. Only a missing value and an empty text are empty. */
 export function isEmpty(value: unknown): value is undefined | null | '' {
   return value === undefined || value === null || value === '';
 }
@@ -58,7 +58,7 @@ function knownFields(option: AnyOption): TavloSelectOption {
   return typeof option === 'string' ? {} : (option as TavloSelectOption);
 }
 
-/** Whether two options say the same, field by field. Drawn things such as icons count as the same only when they are. */
+/** Whether two options have the same fields. Elements such as icons must be identical. */
 export function sameOption(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (!isPlain(one) || !isPlain(other)) return false;

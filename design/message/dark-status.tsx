@@ -6,11 +6,11 @@ import { QUILVANE_NEUTRAL_WHITE } from '../tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SMALL_TEXT } from '../tokens/type-scale.ts';
 
 export interface TavloDarkStatusProps extends HTMLAttributes<HTMLDivElement> {
-  /** Anything but "success" is an error. */
+  /** "success"; anything else is an error. */
   type?: string;
 }
 
-/** A success or error line for fields on a dark background. */
+/** A success or error message for fields on a dark background. */
 export function TavloDarkStatus({ type, children, className, ...others }: TavloDarkStatusProps) {
   const { formatMessage } = useFormatter();
   const status = type === 'success' ? 'success' : 'error';
@@ -33,7 +33,7 @@ export const errorDarkIcon = picture('#FF9C9C', 'M8 4.2v4.6M8 11v.6');
 
 const pictures = { success: successDarkIcon, error: errorDarkIcon };
 
-/** A light disc with a dark mark, which stands out on purple. */
+/** An icon with a light disc and a dark symbol, for contrast on purple. */
 function picture(disc: string, mark: string): string {
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="16" height="16" viewBox="0 0 16 16"><circle cx="8" cy="8" r="7.5" fill="${disc}"/><path d="${mark}" fill="none" stroke="#242424" stroke-width="1.6" stroke-linecap="round" stroke-linejoin="round"/></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(drawing)}`;

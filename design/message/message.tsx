@@ -17,7 +17,7 @@ export interface TavloMessageProps extends Omit<TavloStatusIconProps, 'role' | '
   extraTextComponentType?: ElementType;
   isHeader?: boolean;
   inline?: boolean;
-  /** Only inline messages of success can be closed. */
+  /** Only for inline success messages, which can be closed. */
   onClose?: () => void;
   closeIconAriaLabel?: string;
   iconAriaProps?: HTMLAttributes<HTMLElement>;
@@ -26,7 +26,7 @@ export interface TavloMessageProps extends Omit<TavloStatusIconProps, 'role' | '
   style?: CSSProperties;
 }
 
-/** A coloured panel that says how something went, and says it aloud when it appears. */
+/** A coloured panel with a message. Screen readers announce it when it appears. */
 export function TavloMessage({
   type,
   children,
@@ -83,7 +83,7 @@ export function TavloMessage({
         {children}
       </TavloStatusIcon>
       {closeable && (
-        // biome-ignore lint/a11y/useSemanticElements: Space must do nothing here, and a native button acts on it.
+        // biome-ignore lint/a11y/useSemanticElements: Space must not close the message, but a native button would react to it
         <span
           role="button"
           className="TavloMessage-close"
@@ -104,7 +104,7 @@ export function TavloMessage({
   );
 }
 
-/** The word before the message, for the types that have one. */
+/** The word that screen readers read before the message. */
 const SPOKEN: Partial<Record<StatusType, 'success' | 'error' | 'alert'>> = {
   success: 'success',
   destructiveSuccess: 'success',

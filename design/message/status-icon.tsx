@@ -8,28 +8,28 @@ import * as scale from '../tokens/type-scale.ts';
 
 export type StatusType = 'alert' | 'error' | 'info' | 'success' | 'destructiveSuccess' | 'notification' | 'important';
 
-/** Data attributes and the like go to the element as they are. */
+/** Data attributes are passed to the element unchanged. */
 export type DataAttributes = { [data: `data-${string}`]: unknown };
 
 export interface TavloStatusIconProps extends Omit<HTMLAttributes<HTMLElement>, 'onClick'>, DataAttributes {
   type?: StatusType;
   variant?: 'outline' | 'filled';
   size?: 'small' | 'medium' | 'large';
-  /** A class of the icon font in place of the type's glyph. */
+  /** Class name in the icon font that replaces the default icon of the type. */
   iconName?: string;
-  /** The text beside the glyph. */
+  /** Text beside the icon. */
   children?: ReactNode;
-  /** In px, in place of the size's gap between glyph and text. */
+  /** Distance in pixels between icon and text. The default depends on the size. */
   spacing?: number;
   onClick?: MouseEventHandler<HTMLElement>;
-  /** The whole row takes the clicks, not the glyph alone. */
+  /** Makes the text clickable, too. */
   textClickable?: boolean;
   onIconKeyUp?: KeyboardEventHandler<HTMLElement>;
   onIconKeyDown?: KeyboardEventHandler<HTMLElement>;
   rootProps?: HTMLAttributes<HTMLDivElement> & DataAttributes;
 }
 
-/** A glyph in the colour of a state, alone or before a short text. */
+/** An icon in the colour of a status, with an optional short text. */
 export function TavloStatusIcon({
   type,
   variant = 'outline',
@@ -110,7 +110,7 @@ const COLORS: Record<StatusType, [glyph: string, text: string]> = {
   important: [colors.QUILVANE_ERROR_OR_DESTRUCT, colors.QUILVANE_ERROR_OR_DESTRUCT],
 };
 
-/** The glyph's name decides what is spoken; most states say nothing of their own. */
+/** The accessible name depends on the icon. Most statuses have none. */
 function spokenAttributes(
   { formatMessage }: TavloFormatter,
   glyphName: string,
@@ -167,7 +167,7 @@ const Text = styled.span<{ spacing: number | undefined }>(
   ({ spacing }) => spacing !== undefined && { '&&&&': { marginLeft: spacing } },
 );
 
-/** The colour is the type's. */
+/** Removes the text's colour, because the type determines it. */
 function textStyle({ color, ...style }: typeof scale.QUILVANE_TYPOGRAPHY_BODY, marginLeft: number) {
   return { ...style, marginLeft };
 }

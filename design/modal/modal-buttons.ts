@@ -12,14 +12,14 @@ export interface ModalButton extends TavloButtonProps {
 export interface ModalLink extends Omit<TavloLinkProps, 'ref'> {
   label?: ReactNode;
   hidden?: boolean;
-  /** Draws an element of the caller's own in place of the link. */
+  /** Renders a custom element instead of the link. */
   renderCustomComponent?: () => ReactNode;
 }
 
-/** What a caller lays over the default buttons of its dialog. */
+/** Changes to the default buttons of a dialog. */
 export interface ModalButtonDefs {
   primary?: ModalButton;
-  /** While the dialog loads, `loading` here moves the spinner to this button. */
+  /** With `loading`, this button shows the loading icon instead of the primary one. */
   secondary?: ModalButton;
   tertiary?: ModalLink;
 }
@@ -29,13 +29,16 @@ interface Situation {
   buttonDefs: ModalButtonDefs | undefined;
   fullScreen: boolean;
   loading: boolean;
-  /** The loading indicator stands in place of the content, so no button spins. */
+  /** A loading indicator replaces the content, so the buttons show none. */
   indicatorMode: boolean;
   onClose: (() => void) | undefined;
   testId: string;
 }
 
-/** The buttons of a dialog: its defaults, changed by its type, by the caller and last by loading. */
+/**
+ * The buttons of a dialog. Starts with the defaults and applies the changes for the type, then those of the caller,
+ * then those for loading.
+ */
 export function mergeButtons(situation: Situation, { formatMessage }: Pick<TavloFormatter, 'formatMessage'>) {
   const { type, buttonDefs = {}, fullScreen, onClose, testId } = situation;
   const text = (id: TavloMessage['id'], defaultMessage: string) => formatMessage({ id, defaultMessage });
@@ -84,7 +87,7 @@ function whileLoading(buttons: ModalButtonDefs, { buttonDefs, indicatorMode }: S
   };
 }
 
-/** Which action of the footer takes the keyboard focus when the dialog opens. */
+/** The button of the footer that gets the focus when the dialog opens. */
 export function firstFocus({ primary, secondary, tertiary }: ModalButtonDefs): keyof ModalButtonDefs | undefined {
   if (tertiary && !tertiary.hidden) return isLink(tertiary) ? 'tertiary' : undefined;
   if (secondary && !secondary.hidden) return 'secondary';
@@ -92,7 +95,7 @@ export function firstFocus({ primary, secondary, tertiary }: ModalButtonDefs): k
   return undefined;
 }
 
-/** Whether the tertiary action is drawn as a link of the kit. */
+/** Whether the tertiary action is a link of this library. */
 export function isLink(tertiary: ModalLink | undefined): tertiary is ModalLink {
   return Boolean(tertiary?.label) && !tertiary?.hidden && !tertiary?.renderCustomComponent;
 }

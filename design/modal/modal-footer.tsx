@@ -10,7 +10,7 @@ export interface TavloModalFooterProps extends Omit<DialogActionsProps, 'childre
   disableAutoFocus?: boolean;
 }
 
-/** The button row of a dialog. When it appears, the least harmful action takes the keyboard focus. */
+/** The buttons of a dialog. When the dialog opens, the least destructive one gets the focus. */
 export function TavloModalFooter({
   actionProps,
   disableAutoFocus = false,
@@ -20,7 +20,7 @@ export function TavloModalFooter({
   const { primary, secondary, tertiary } = actionProps;
   const first = useRef<HTMLElement>(null);
   const focused = firstFocus(actionProps);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the first appearance moves the focus
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the focus only once
   useEffect(() => {
     if (!disableAutoFocus) first.current?.focus();
   }, []);

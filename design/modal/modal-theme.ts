@@ -52,7 +52,7 @@ export const modalTheme: ThemeFragment = {
             top: 'calc(50% - 48px)',
             left: 'calc(50% - 48px)',
           },
-          // Room for the indicator where there is little content.
+          // Makes room for the loading indicator if there is little content.
           '.TavloModal-loading.TavloModal-showLoadingIndicator &': { minHeight: 96 },
           '.TavloModal-feedback &': { padding: '32px 76px 32px 68px' },
           '.MuiDialog-paperFullScreen > &': {

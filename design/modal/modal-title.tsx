@@ -13,11 +13,11 @@ export interface TavloModalTitleProps {
   className?: string;
   closeable?: boolean;
   onClose?: () => void;
-  /** A class of the icon font in place of the type's glyph. */
+  /** Class name in the icon font that replaces the icon of the type. */
   prefixIconName?: string;
 }
 
-/** The title bar of a dialog. Its close button takes the keyboard focus when the bar appears. */
+/** The title bar of a dialog. Its close button gets the focus when the dialog opens. */
 export function TavloModalTitle({
   title,
   type = 'transactional',
@@ -40,7 +40,7 @@ export function TavloModalTitle({
       )}
     >
       <DialogTitle
-        // Without a text it is no heading.
+        // Without a title it isn't a heading.
         component={type === 'feedback' ? 'div' : 'h2'}
         className={classes(`TavloModalTitle-${type}`, className)}
         data-testid="tavlo-modal-title"
@@ -77,7 +77,7 @@ const SPOKEN = {
 
 const Bar = styled.div({
   position: 'relative',
-  // Where no title makes the bar high enough, its close button reaches over the content.
+  // Without a title the bar is low, and its close button overlaps the content.
   zIndex: 1,
   flex: 'none',
   backgroundColor: QUILVANE_NEUTRAL_WHITE,

@@ -12,7 +12,7 @@ interface ModalTypeTraits {
   role: 'alertdialog' | 'dialog';
   glyph?: { className: string; color: string; spoken: 'alert' | 'warn' };
   titleColor: string;
-  /** Has a close button of its own and no buttons below; loading hides its content. */
+  /** Has only a close button. While loading, its content is hidden. */
   onlyCloseable?: boolean;
 }
 

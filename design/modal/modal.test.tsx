@@ -16,7 +16,7 @@ const element = (props: Partial<TavloModalProps>) => <TavloModal open title="Lis
 test('a dialog asks to be closed once: by the release of Escape, the backdrop and its default button', () => {
   const onClose = vi.fn();
   const keyUpBelow = vi.fn();
-  // biome-ignore lint/a11y/noStaticElementInteractions: it stands for a layer below the dialog
+  // biome-ignore lint/a11y/noStaticElementInteractions: it represents a component around the dialog
   render(<div onKeyUp={keyUpBelow}>{element({ onClose })}</div>);
   const dialog = screen.getByRole('alertdialog', { name: 'Lists' });
   fireEvent.keyDown(dialog, { key: 'Escape' });

@@ -38,10 +38,10 @@ export interface TavloModalProps extends Omit<DialogProps, 'title' | 'onClose'> 
   type?: ModalType;
   title?: ReactNode;
   subTitle?: ReactNode;
-  /** Asked to close the dialog, which never closes itself. */
+  /** Called when the dialog should close. It never closes by itself. */
   onClose?: () => void;
   buttonDefs?: ModalButtonDefs;
-  /** Adds a close button to the types that have none. */
+  /** Adds a close button to types without one. */
   closeButton?: boolean;
   headerComponent?: ReactNode;
   /** Replaces the title bar of an announcement. */
@@ -49,18 +49,18 @@ export interface TavloModalProps extends Omit<DialogProps, 'title' | 'onClose'> 
   headerPrefixIconName?: string;
   footerComponent?: ReactNode;
   loading?: boolean;
-  /** Loading shows an indicator in place of the content, not a spinner in a button. */
+  /** Replaces the content by a loading indicator, instead of showing one in a button. */
   showLoadingIndicator?: boolean;
-  /** The content of a feedback dialog. */
+  /** Messages of a feedback dialog. */
   messages?: FeedbackMessage[];
-  /** In px: the place of the panel below the window's top when its content scrolls. */
+  /** Distance in pixels from the top of the window, if the content scrolls. */
   offsetY?: number;
   isTouchDeviceLandscapeView?: boolean;
   disableAutoFocus?: boolean;
   'data-testid'?: string;
 }
 
-/** The dialog. Its type decides role, title glyph, buttons and how loading shows. */
+/** A dialog. Its type determines the role, the icon, the buttons and how loading is shown. */
 export function TavloModal({
   open,
   type = 'transactional',
@@ -94,17 +94,17 @@ export function TavloModal({
   const shownSubtitle = (type === 'announcement' && title) || subTitle;
 
   const closeOnEscape = (event: KeyboardEvent<HTMLElement>) => {
-    // A layer opened from the dialog stands elsewhere in the page, and its keys are its own.
+    // Menus and poppers of the dialog are elsewhere in the document, and handle Escape themselves.
     const inside = event.currentTarget.contains(event.target as Node);
     if (!open || !inside || event.key !== 'Escape') return;
-    // What lies below would close too.
+    // Otherwise a surrounding component would close, too.
     event.stopPropagation();
     onClose?.();
   };
 
-  // A new element each time the dialog opens.
+  // This element is new each time the dialog opens.
   const clicked = useRef<EventTarget>(undefined);
-  /** The end of a double click that began before the dialog was there means what stood there then. */
+  /** Ignores the second click of a double click if the first one was before the dialog opened. */
   const ignoreForeignClick = (event: MouseEvent<HTMLElement>) => {
     if (event.detail > 1 && clicked.current !== event.currentTarget) {
       event.preventDefault();
@@ -174,14 +174,14 @@ export function TavloModal({
   );
 }
 
-/** The title bar names the dialog; where it shows no title, the title or the messages do all the same. */
+/** Accessible name for dialogs whose title bar shows no title: the title or the messages. */
 function nameWithoutTitleBar({ type, title, messages = [] }: Partial<TavloModalProps>, header: ReactNode) {
   if (!header && type !== 'feedback') return {};
   const name = plainText(title) || messages.map(({ message }) => plainText(message)).join(' ');
   return name ? { 'aria-labelledby': undefined, 'aria-label': name } : {};
 }
 
-/** Limits the height of the panel, and places it near the top where its content still has to scroll. */
+/** Limits the height of the panel. If its content still needs to scroll, moves it near the top of the window. */
 function usePanelPlace({
   fullScreen,
   offsetY,
@@ -193,7 +193,7 @@ function usePanelPlace({
 }) {
   const [panel, ref] = useState<HTMLElement | null>(null);
   const [scrolls, setScrolls] = useState(false);
-  // The two decide how high the panel is, so they measure again.
+  // These two change the height of the panel, so measure again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useLayoutEffect(() => {
     const content = panel?.querySelector('.TavloModalContent-root');
@@ -210,7 +210,7 @@ function FeedbackMessages({ messages, fullScreen }: { messages: FeedbackMessage[
   const single = messages.length === 1;
   return messages.map(({ type, message, description, descriptonComponentType }, index) => (
     <TavloMessage
-      // biome-ignore lint/suspicious/noArrayIndexKey: messages have no identity, and none moves
+      // biome-ignore lint/suspicious/noArrayIndexKey: messages have no id and never change their order
       key={index}
       type={type}
       extraText={description}
@@ -225,7 +225,7 @@ function FeedbackMessages({ messages, fullScreen }: { messages: FeedbackMessage[
   ));
 }
 
-/** Says "Loading" only when it takes a while, so that a short wait stays silent. */
+/** Announces "Loading" only after a delay, so that short waits stay silent. */
 function ModalLoadingIndicator({ loading }: { loading: boolean }) {
   const { formatMessage } = useFormatter();
   const [announced, setAnnounced] = useState(false);

@@ -11,12 +11,15 @@ import {
 } from '../tokens/colors.ts';
 import { QUILVANE_TYPOGRAPHY_SMALL_TEXT } from '../tokens/type-scale.ts';
 
-/** The attribute of the slider's root while the thumb has the keyboard focus. */
+/** Attribute of the slider while its thumb has the focus by keyboard. */
 export const KEYBOARD_FOCUSED = 'data-kb-focus';
 
 const THUMB_SIZE = 20;
 
-/** Leaves room for half a thumb at both ends, which rail and track fill: at its limits the thumb stays inside the slider. */
+/**
+ * Shortens the slider by half a thumb at both ends, and extends rail and track to fill the space. So the thumb never
+ * leaves the slider.
+ */
 const ROOM_FOR_THUMB = {
   width: `calc(100% - ${THUMB_SIZE}px)`,
   marginInline: THUMB_SIZE / 2,
@@ -33,7 +36,7 @@ const components: Theme['components'] = {
         color: QUILVANE_PURPLE_GRAPE,
         '&:not(.MuiSlider-vertical)': { height: 6, padding: '13px 0', ...ROOM_FOR_THUMB },
         '&.MuiSlider-vertical': { width: 6, padding: '0 13px' },
-        // A contrast theme of the system would hide how far the slider has come.
+        // Otherwise the value is invisible in the system's high-contrast mode.
         '@media (forced-colors: active)': { color: 'CanvasText', forcedColorAdjust: 'none' },
         '&.Mui-disabled': { color: QUILVANE_NEUTRAL_DARK_GREY },
       },

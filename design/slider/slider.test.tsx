@@ -41,7 +41,7 @@ test('only a focus that came by keyboard marks the thumb', () => {
   fireEvent.focus(thumb());
   fireEvent.keyDown(thumb(), { key: 'ArrowRight' });
   expect(marked()).toBe(false);
-  // A press on a thumb that has the focus already says nothing about the next focus.
+  // Clicking a thumb that already has the focus must not affect how the next focus is shown.
   fireEvent.pointerDown(thumb());
   fireEvent.blur(thumb());
   fireEvent.focus(thumb());

@@ -15,23 +15,23 @@ type Passed =
 export interface TavloSliderProps
   extends Omit<ComponentProps<'div'>, 'onChange' | 'defaultValue'>,
     Pick<SliderProps, Passed> {
-  /** The caption above the slider. */
+  /** Shown above the slider. */
   label?: string;
   value?: number;
   defaultValue?: number;
   min?: number;
   max?: number;
   orientation?: 'horizontal' | 'vertical';
-  /** How far the arrow keys along the slider go. The other keys, and the pointer, go by `step`. */
+  /** Step for the arrow keys along the slider. Other keys and the pointer use `step`. */
   keyboardStep?: number;
-  /** Without it the slider runs as the page does. */
+  /** By default the direction of the page. */
   direction?: Direction;
   onChange?: (event: Event, value: number, thumb: number) => void;
-  /** Hears the value at which a drag or a press of a key ended. */
+  /** Called with the final value when a drag or key press ends. */
   onChangeCommitted?: (event: Event | React.SyntheticEvent, value: number) => void;
 }
 
-/** A slider with one thumb. The thumb has a ring only while the focus came from the keyboard. */
+/** A slider with one thumb, which has a focus ring only for focus by keyboard. */
 export function TavloSlider({
   label,
   className,
@@ -103,7 +103,7 @@ export function TavloSlider({
             onChangeCommitted?.(event, reported.current ?? Number(moved));
             reported.current = undefined;
           }}
-          // The framework centres the thumb on a track that begins on the left.
+          // Centres the thumb for right to left. The framework assumes a track that begins on the left.
           slotProps={{ thumb: { style: runs === 'rtl' && orientation === 'horizontal' ? CENTRED_RTL : undefined } }}
         />
       </LocalTheme>

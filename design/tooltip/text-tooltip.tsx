@@ -10,15 +10,15 @@ import { TavloTooltip, type TavloTooltipProps } from './tooltip.tsx';
 
 export interface TavloTextTooltipProps extends HTMLAttributes<HTMLDivElement> {
   typographyProps?: TavloTypographyProps;
-  /** The tooltip of the info icon. Without it there is no icon. */
+  /** Tooltip of the info icon. Without it, the icon is hidden. */
   tooltipProps?: Omit<TavloTooltipProps, 'children'>;
   iconProps?: Partial<TavloStatusIconProps>;
-  /** Pixels between text and icon. */
+  /** Distance between text and icon in pixels. */
   textToIconSpacing?: number;
   disabled?: boolean;
 }
 
-/** A text and an info icon that explains it. Where the text wraps, the icon follows its last word. */
+/** A text with an info icon and its tooltip. If the text wraps, the icon follows the last word. */
 export function TavloTextTooltip({
   children,
   typographyProps = { variant: 'body', noWrap: false },
@@ -73,7 +73,7 @@ function InfoIcon({
   return disabled ? holder : <TavloTooltip {...tooltipProps}>{holder}</TavloTooltip>;
 }
 
-/** Whether the text takes more than one line, measured again when its text or the window's width changes. */
+/** Whether the text has more than one line. Measured again when the text or the width of the window changes. */
 function useMultiline(text: { current: HTMLElement | null }, noWrap: boolean, content: ReactNode): boolean {
   const [multiline, setMultiline] = useState(false);
   const [windowWidth, setWindowWidth] = useState(window.innerWidth);
@@ -82,7 +82,7 @@ function useMultiline(text: { current: HTMLElement | null }, noWrap: boolean, co
     window.addEventListener('resize', resized);
     return () => window.removeEventListener('resize', resized);
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what the measure depends on
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the number of lines depends on these
   useLayoutEffect(() => {
     if (!text.current) return;
     const { height, lineHeight } = getComputedStyle(text.current);
@@ -112,7 +112,7 @@ const Row = styled.div({
     verticalAlign: 'top',
   },
   '&.TavloTextTooltip-noWrap': { flex: 1, minWidth: 0, '& .TavloTypography-root': { minWidth: 0 } },
-  // A finger needs a larger target, which takes no more room than the icon.
+  // Enlarges the area for touch. Negative margins keep the layout unchanged.
   '&.TavloTextTooltip-touchDevice:not(.TavloTextTooltip-multipleLine) .TavloTooltip-clickWrapper': {
     marginInlineStart: 8,
     '& .TavloTitle-tooltip-iconContainer': { justifyContent: 'center', width: 32, height: 40, margin: -8 },

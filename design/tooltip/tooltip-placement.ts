@@ -23,13 +23,13 @@ export function flipTooltipPlacement(isRTL: boolean, placement: TooltipPlacement
   return (isRTL && mirrored[placement]) || placement;
 }
 
-/** Where a tooltip opens when its owner names no place. */
+/** The placement of a tooltip if none is given. */
 export function defaultPlacement(type: TooltipType, isTouch: boolean): TooltipPlacement {
   if (isTouch) return 'bottom-end';
   return type === 'appName' ? 'right' : 'right-start';
 }
 
-/** How far the box moves along its anchor's side so that its arrow points at the anchor's middle. */
+/** How far to shift the tooltip along its anchor, so that its arrow points at the anchor's middle. */
 export function shiftAlongSide(placement: TooltipPlacement, anchor: Size): number {
   switch (placement) {
     case 'top-start':

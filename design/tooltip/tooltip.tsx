@@ -31,22 +31,22 @@ type TooltipSize = 'small' | 'large';
 
 export interface TavloTooltipProps extends Omit<TooltipProps, 'placement' | 'title' | 'children'> {
   type?: TooltipType;
-  /** The type "appName" is always small. */
+  /** Ignored for the type "appName", which is always small. */
   size?: TooltipSize;
   title?: ReactNode;
-  /** Written for left-to-right pages, mirrored on others. */
+  /** For left to right. Mirrored on right-to-left pages. */
   placement?: TooltipPlacement;
   trigger?: 'hover' | 'click';
-  /** Least distance from the edges of the window. */
+  /** Minimum distance from the edges of the window. */
   spacingToEdge?: number;
-  /** Distance from the anchor; a negative one pulls the tooltip towards it. */
+  /** Distance from the anchor. A negative value moves the tooltip towards it. */
   offsetToTarget?: number;
   maxWidth?: number | string;
-  /** Waits 500 ms before a small tooltip opens. */
+  /** Delays the opening of a small tooltip by 500 ms. */
   delay?: boolean;
   smallMultiline?: boolean;
   showErrorIcon?: boolean;
-  /** Keep the list over renders: a new one positions the tooltip from the start. */
+  /** Keep the array between renders: a new one resets the position. */
   popperModifiers?: PopperModifiers;
   children: ReactElement<{ tabIndex?: number }>;
 }
@@ -73,7 +73,7 @@ export function TavloTooltip({
   const [open, setOpen] = useState(false);
   const isTouch = isTouchDevice();
   const byClick = (trigger ?? (isTouch ? 'click' : 'hover')) === 'click';
-  // Where the focus opens nothing, the child needs none for the tooltip's sake.
+  // If the tooltip doesn't open on focus, the child needn't be focusable for it.
   const opensOnFocus = Boolean(title) && !byClick && !others.disableFocusListener;
   const effectiveSize = type === 'appName' ? 'small' : (size ?? 'large');
   const widest = maxWidth ?? defaultMaxWidth(isTouch, placement, spacingToEdge);
@@ -115,9 +115,9 @@ export function TavloTooltip({
       }}
       slotProps={{
         ...slotProps,
-        // The placement is mirrored above; the framework would mirror a part of them again.
+        // The placement is already mirrored above. Prevent the framework from mirroring parts of it again.
         popper: mergeSlotProps(slotProps?.popper, { popperOptions, direction: 'ltr' } as SlotProps['popper']),
-        // Where the arrow sits is a matter of the side alone, not of the text's direction.
+        // The arrow's position depends only on the side, not on the text direction.
         arrow: mergeSlotProps(slotProps?.arrow, { style: { direction: 'ltr' } }),
         ...(byClick && { transition: mergeSlotProps(slotProps?.transition, { timeout: { enter: 0, exit: 100 } }) }),
       }}
@@ -137,7 +137,7 @@ export function TavloTooltip({
     <DirectionThemeProvider theme={tooltipTheme(type, effectiveSize, widest)}>
       {byClick ? (
         <ClickAwayListener onClickAway={() => setOpen(false)}>
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: the child inside is what the keyboard reaches */}
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users reach the child inside */}
           {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
           <span className="TavloTooltip-clickWrapper" onClick={() => setOpen(true)}>
             {tooltip}
@@ -172,7 +172,7 @@ function defaultMaxWidth(isTouch: boolean, placement: TooltipPlacement | undefin
 
 const themes = new Map<string, ThemeFragment>();
 
-/** One theme for each combination. */
+/** Caches one theme for each combination. */
 function tooltipTheme(type: TooltipType, size: TooltipSize, maxWidth: number | string): ThemeFragment {
   const key = `${type} ${size} ${maxWidth}`;
   const theme = themes.get(key) ?? makeTheme(type, size, maxWidth);
@@ -195,7 +195,7 @@ function makeTheme(type: TooltipType, size: TooltipSize, maxWidth: number | stri
             padding: size === 'small' ? '6px 10px' : '16px 24px',
             maxWidth: size === 'small' ? 'none' : maxWidth,
             '&.TavloTooltip-small-multiline': { ...QUILVANE_TYPOGRAPHY_EYEBROW_UPPERCASE, padding: 10 },
-            // The same on both sides, so that mirrored styles can't move the box.
+            // The same margin on both sides, so that mirrored styles don't move the tooltip.
             '.MuiTooltip-popper[data-popper-placement*="left"] &, .MuiTooltip-popper[data-popper-placement*="right"] &':
               {
                 marginLeft: 14,
@@ -222,9 +222,9 @@ function colors(type: TooltipType, size: TooltipSize) {
 }
 
 /**
- * The arrow for each side on which the box may end up: a turned square whose inner half covers the box's border. It
- * points the same way on every page, so nothing here may be mirrored: margins are logical (the arrow always reads left
- * to right), and the style cache doesn't look into `--edge` and `translate`.
+ * The arrow for each side of the anchor: a rotated square whose inner half covers the tooltip's border. It points the
+ * same way on every page, so nothing here may be mirrored. That's why margins are logical (the arrow is always left to
+ * right) and other offsets are in `--edge` and `translate`, which the style cache doesn't mirror.
  */
 function arrowSides(border: string, nudge: number): CSSObject {
   const side = (name: string, margin: string, edge: [x: number, y: number], inwards: [x: number, y: number]) => ({

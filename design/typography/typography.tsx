@@ -5,7 +5,7 @@ import { classes } from '../base/classes.ts';
 import { LocalTheme, type ThemeFragment } from '../base/local-theme.tsx';
 import * as scale from '../tokens/type-scale.ts';
 
-/** The kit's variants that the framework gets under a name of its own. */
+/** Names of this library's variants in the framework. */
 const FRAMEWORK_NAMES: Record<string, string> = {
   headerA: 'h1',
   headerB: 'h2',
@@ -18,7 +18,7 @@ const FRAMEWORK_NAMES: Record<string, string> = {
   subtitleD: 'subtitle4',
 };
 
-/** The framework gets these as "inherit", so that it adds no font of its own. */
+/** The framework gets "inherit" for these, so that it sets no font. */
 export const EXCLUDED_VARIANTS = [
   'subtitleC',
   'subtitleD',
@@ -47,9 +47,9 @@ export type TavloTypographyVariant =
 
 export interface TavloTypographyProps extends Omit<TypographyProps, 'variant' | 'component'> {
   variant?: TavloTypographyVariant | NonNullable<TypographyProps['variant']>;
-  /** The element of every variant. */
+  /** Element type for all variants. */
   componentType?: ElementType;
-  /** The framework's own setting for this one text. */
+  /** Element type for this text only. Passed to the framework. */
   component?: ElementType;
   children?: ReactNode;
 }
@@ -68,14 +68,14 @@ export function TavloTypography({ variant, className, componentType, ...others }
   );
 }
 
-/** Body text, as dialogs are written in. */
+/** Body text for the content of dialogs. */
 export function modalContentText(props: TavloTypographyProps) {
   return <TavloTypography variant="body" {...props} />;
 }
 
 const themes = new Map<ElementType | undefined, ThemeFragment>();
 
-/** One theme for each element type. */
+/** Caches one theme for each element type. */
 export function createTypographyTheme(componentType?: ElementType): ThemeFragment {
   const theme = themes.get(componentType) ?? {
     components: {

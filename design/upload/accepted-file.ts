@@ -1,6 +1,6 @@
 /**
- * Whether an accept list such as ".csv,text/csv,image/*" lets a file in, also one named "LIST.CSV". Blanks in the list
- * count, and a file whose type the browser doesn't know is refused.
+ * Whether an accept list such as ".csv,text/csv,image/*" allows a file. Ignores case, but not spaces in the list. A
+ * file of unknown type is refused.
  */
 export function isAcceptedFile(accept: string, file: { name: string; type: string }): boolean {
   if (!accept) return true;

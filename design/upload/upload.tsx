@@ -19,7 +19,7 @@ import { isAcceptedFile } from './accepted-file.ts';
 
 type Status = 'init' | 'processing' | 'success' | 'error';
 
-/** What the owner may ask of an upload area. */
+/** What the parent can call. */
 export interface TavloUploadHandle {
   clear(): void;
   /** Opens the file picker. */
@@ -29,11 +29,11 @@ export interface TavloUploadHandle {
 
 export interface TavloUploadProps {
   ref?: Ref<TavloUploadHandle>;
-  /** A file was chosen, or taken away again: then it is null. */
+  /** Called when a file is chosen, and with null when it is removed. */
   onChange?: (file: File | null, source?: 'drag' | 'browse') => void;
-  /** Extensions, types and type families without blanks between them, such as ".csv,text/csv,image/*". */
+  /** File extensions and MIME types without spaces between them, such as ".csv,text/csv,image/*". */
   accept?: string;
-  /** The owner's own test, after the accept list. */
+  /** An additional check after `accept`. */
   isFileValid?: (file: File) => boolean;
   onTypeError?: (file: File) => void;
   uploading?: boolean;
@@ -41,17 +41,17 @@ export interface TavloUploadProps {
   errorMessage?: { title?: ReactNode; content?: ReactNode };
   allowMultipleFiles?: boolean;
   onMultipleFilesError?: () => void;
-  /** In place of the browse-or-drag line, the whole ready view and the whole success view. */
+  /** Replace the "browse or drag" line, everything before an upload, and everything after a successful one. */
   uploadDescription?: ReactNode;
   initDisplay?: ReactNode;
   successDisplay?: ReactNode;
-  /** Shown after a success until a file is chosen here. */
+  /** File name to show after a successful upload, until the user chooses a file here. */
   customFileName?: string;
   deleteLabel?: string;
   disabled?: boolean;
 }
 
-/** A drop area for one file. Reading and sending the file, and telling how that goes, is the owner's part. */
+/** A drop area for one file. The parent reads or sends the file and reports the progress by props. */
 export function TavloUpload({
   ref,
   onChange,
@@ -75,7 +75,7 @@ export function TavloUpload({
   const [fileName, setFileName] = useState('');
   const [draggedOver, setDraggedOver] = useState(false);
 
-  // A drop of too many files is an error until the owner tells something new.
+  // Dropping several files shows an error until the parent changes one of these props.
   const told = [uploading, errorMessage, uploadSuccess];
   const [lastTold, setLastTold] = useState(told);
   const [tooMany, setTooMany] = useState(false);
@@ -95,7 +95,7 @@ export function TavloUpload({
     if (onChange) emptyPicker();
   }
 
-  /** The browser tells of the same file again only after this. */
+  /** Otherwise the browser doesn't fire a change event when the same file is chosen again. */
   function emptyPicker() {
     if (picker.current) picker.current.value = '';
   }
@@ -222,7 +222,7 @@ function statusOf(uploading: unknown, errorMessage: unknown, uploadSuccess: unkn
   return uploadSuccess ? 'success' : 'init';
 }
 
-/** Half of the stroke lies outside the picture, so that 1 px shows. */
+/** A dashed border as an image. Half of the 2 px stroke is outside, so 1 px is visible. */
 function dashes(color: string): string {
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="100%" height="100%"><rect width="100%" height="100%" fill="none" stroke="${color}" stroke-width="2" stroke-dasharray="8,4"/></svg>`;
   return `url("data:image/svg+xml,${encodeURIComponent(drawing)}")`;

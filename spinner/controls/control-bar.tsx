@@ -8,13 +8,13 @@ import { SpinnerListMenu } from './list-menu.tsx';
 import './controls.css';
 
 interface Props {
-  /** There can be no further window. */
+  /** No more windows can be opened. */
   isFull?: boolean;
-  /** Opens one, where the host needs more than to be asked. */
+  /** Opens a new window. Without it, the page asks its host by message. */
   openNew?: () => void;
 }
 
-/** Under the wheel: its list, one more window, and the settings. */
+/** The bar below the wheel: the list menu, a button for a new window, and the settings. */
 export function SpinnerControlBar({ isFull = false, openNew }: Props) {
   const { formatMessage } = useFormatter();
   const { host, spinner } = useSpinnerApp();

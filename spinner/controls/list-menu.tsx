@@ -6,7 +6,7 @@ import { ElementId } from '../element-id.ts';
 import { isListLimitReached, livingLists, selectedList } from '../model/index.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 
-/** The name of the list on the wheel, and behind it all lists. */
+/** A button with the name of the current list. It opens a menu of all lists. */
 export function SpinnerListMenu() {
   const { spinner } = useSpinnerApp();
   const name = useSpinnerState((state) => (state.draft?.list ?? selectedList(state))?.list_name);
@@ -125,7 +125,7 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
   );
 }
 
-/** Opening the lists closes a drawer, and the button on which they stand moves to its new place. */
+/** Opening the menu closes the drawer, which moves the button. The popover follows it until the animation ends. */
 const modifiers: PopperModifiers = [
   {
     name: 'followButton',
@@ -143,7 +143,10 @@ const modifiers: PopperModifiers = [
   },
 ];
 
-/** Up and down from row to row and around through the button above them, sideways between a row and its pencil. */
+/**
+ * Up and down move between the rows and the button above them, and wrap around. Left and right move between a list and
+ * its edit button.
+ */
 function moveByArrow(event: KeyboardEvent<HTMLElement>): void {
   if (!event.key.startsWith('Arrow')) return;
   event.preventDefault();

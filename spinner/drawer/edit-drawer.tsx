@@ -4,12 +4,12 @@ import { useSpinnerState } from '../spinner-context.ts';
 import { EditScreen } from './edit-screen.tsx';
 import './drawer.css';
 
-/** In pixels. On a narrow page the drawer takes all. */
+/** Width in pixels. In a narrow window the drawer covers the whole page. */
 export function drawerWidth(editWindow: EditWindow): number {
   return { [EditWindow.Empty]: 0, [EditWindow.Settings]: 288, [EditWindow.AddEditList]: 416 }[editWindow];
 }
 
-/** Beside the wheel: its settings, or the list editor. */
+/** The drawer beside the wheel, with either the settings or the list editor. */
 export function EditDrawer() {
   const editWindow = useSpinnerState((state) => state.editWindow);
   if (editWindow === EditWindow.Empty) return null;

@@ -12,7 +12,7 @@ const tabs = [
   { id: 'simple-tab-1', label: 'editScreen.styles', Content: EditStyles },
 ] as const satisfies { id: string; label: string; Content: ComponentType }[];
 
-/** The settings and the colours of the list on the wheel. Every change counts at once. */
+/** Settings and colours of the current list. Every change applies immediately. */
 export function EditScreen() {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();

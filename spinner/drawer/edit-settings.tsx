@@ -71,7 +71,7 @@ export function EditSettings() {
   );
 }
 
-/** The settings that are on or off. */
+/** The names of the boolean settings. */
 type Switched = {
   [Key in keyof SpinnerSettings]: SpinnerSettings[Key] extends boolean ? Key : never;
 }[keyof SpinnerSettings];

@@ -7,11 +7,11 @@ interface Props {
   saveLabel: string;
   onSave: () => void;
   onCancel: () => void;
-  /** Without it there is nothing to delete. */
+  /** Missing if there is nothing to delete. */
   onDelete?: () => void;
 }
 
-/** The foot of the editor and of its import screen. */
+/** The buttons at the bottom of the list editor and of its import screen. */
 export function AddEditListButtons({ canSave, saveLabel, onSave, onCancel, onDelete }: Props) {
   const { formatMessage } = useFormatter();
   return (

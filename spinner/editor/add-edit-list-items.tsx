@@ -19,16 +19,19 @@ import {
 import { useSpinnerApp } from '../spinner-context.ts';
 import { useShake } from './use-shake.ts';
 
-/** One row for each item, one more while a new item is written, and the way to it. */
+/** The rows of the list editor: one for each item, one for a new item, and the button that adds it. */
 export function AddEditListItems({ draft }: { draft: Draft }) {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
-  /** Each row for a new item has a number; with 0 there is none. */
+  /** Number of the row for a new item, which serves as its React key; 0 if there is no such row. */
   const [newRow, setNewRow] = useState(0);
   const items = draft.list.list_value;
   const isFull = items.length >= MAX_ITEMS;
 
-  /** For what happens later: a row that looks the same isn't drawn again, and knows only an older list. */
+  /**
+   * The latest draft, for event handlers. `ItemRow` isn't drawn again when only its handlers change, so these may see
+   * an old draft.
+   */
   const current = () => {
     const now = spinner.store.getState().draft ?? draft;
     return { ...now, count: now.list.list_value.length };
@@ -38,7 +41,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     return !item || !isWritten(item);
   };
 
-  /** Drawn at once, so that no key is lost on the way to the next row. */
+  /** Renders synchronously, so that the new row has the focus before the next key is pressed. */
   function openNewRow(prepare = () => {}): void {
     flushSync(() => {
       prepare();
@@ -47,7 +50,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     focusElement(document.getElementById(ElementId.newItemInput));
   }
 
-  /** A new list is first written in the two rows that it begins with. */
+  /** A new list begins with two empty rows. Fill those before adding another. */
   function addItem(): void {
     const unwritten = draft.isNew ? [0, 1].find(isUnwritten) : undefined;
     const written = (document.getElementById(ElementId.newItemInput) as HTMLInputElement | null)?.value.trim();
@@ -56,7 +59,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     else openNewRow();
   }
 
-  /** One item after the other is written in the new row, until the list is full. */
+  /** Adds the item and opens another new row, unless the list is full. */
   function addAndGoOn(title: string): void {
     if (current().count + 1 < MAX_ITEMS) {
       openNewRow(() => addNew(title));
@@ -69,7 +72,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
   function enterIn(index: number, title: string): void {
     const done = document.getElementById(ElementId.saveListButton);
     const isRemoved = leave(index, title);
-    // In the first row the next item has taken the place of one that is removed.
+    // The next item has moved up into the first row, which still has the focus.
     if (index === 0 && isRemoved) return;
     if (!draft.isNew && isEligible(done)) focusElement(done);
     else if (index === 0) focusElement(document.getElementById(itemInputId(1)));
@@ -77,7 +80,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     else if (isEligible(done)) focusElement(done);
   }
 
-  /** A field that is left empty is no item, as long as two remain. True when it was removed. */
+  /** Removes an item whose text was cleared, but keeps the minimum number of items. Returns whether it was removed. */
   function leave(index: number, title: string): boolean {
     if (title.trim() !== '' || current().count <= MIN_ITEMS) return false;
     spinner.changeDraft((now) => withRemoved(now, index));
@@ -86,7 +89,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
 
   function paste(event: ClipboardEvent, position: number): void {
     const lines = linesOf(event.clipboardData.getData('text/plain'));
-    // One line is ordinary typing.
+    // The browser pastes a single line into the field.
     if (lines.length < 2) return;
     event.preventDefault();
     setNewRow(0);
@@ -97,7 +100,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
     if (title.trim()) spinner.changeDraft((now) => withAdded(now, title));
   }
 
-  /** It becomes an item when it is left; until then it is kept like one. */
+  /** Keeps the text of the new row in the draft. It becomes an item when the field loses the focus. */
   function writeRow(row: string): void {
     spinner.changeDraft((now) => ({ ...now, row }));
   }
@@ -152,7 +155,7 @@ export function AddEditListItems({ draft }: { draft: Draft }) {
           size="small"
           startIcon={<i className="icon-add" />}
           disabled={isFull}
-          // Else the new row would first hear that it is left.
+          // Otherwise the new row would lose the focus first.
           onMouseDown={(event) => event.preventDefault()}
           onClick={addItem}
         >
@@ -186,7 +189,7 @@ interface ItemRowProps {
   onDelete: () => void;
 }
 
-/** With many items only the row in which somebody writes is drawn again. */
+/** While the teacher types in a long list, only the row that she edits is drawn again. */
 const ItemRow = memo(DrawnItemRow, (before, after) => looks.every((name) => before[name] === after[name]));
 const looks = ['id', 'deleteId', 'color', 'title', 'canDelete'] as const;
 
@@ -204,13 +207,13 @@ function DrawnItemRow({
 }: ItemRowProps) {
   const { formatMessage } = useFormatter();
   const [shakeRef, shakeAtLimit] = useShake();
-  /** Enter has told already what leaving the field would tell. */
+  /** Enter has already reported the text, so the blur that follows must not report it again. */
   const isTold = useRef(false);
 
   function press(event: KeyboardEvent<HTMLInputElement>): void {
     shakeAtLimit(event);
     if (event.key !== 'Enter' || isComposing(event)) return;
-    // Else the key would also press the button that it leads to.
+    // Otherwise the same key press would also press the button that gets the focus.
     event.preventDefault();
     isTold.current = true;
     onEnter(event.currentTarget.value);
@@ -250,7 +253,7 @@ function DrawnItemRow({
         iconColor="text"
         hoverColor="purple"
         disabled={!canDelete}
-        // The second click of a double click would take the next item, which has moved up.
+        // Ignore the second click of a double click: it would delete the next item, which has moved up.
         onClick={({ detail }) => detail !== 2 && onDelete()}
         ariaProps={{ onMouseDown: (event) => event.preventDefault() }}
       />

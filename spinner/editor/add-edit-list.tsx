@@ -13,7 +13,7 @@ import { UploadCSV } from './upload-csv.tsx';
 import { useShake } from './use-shake.ts';
 import './editor.css';
 
-/** Writes a new list or changes one. The wheel shows what stands here; only Done keeps it. */
+/** Creates or edits a list. The wheel previews the changes; only Done saves them. */
 export function AddEditList() {
   const { formatMessage } = useFormatter();
   const { spinner } = useSpinnerApp();
@@ -23,7 +23,7 @@ export function AddEditList() {
   useEffect(() => {
     if (!isImporting) focusElement(document.getElementById(ElementId.importListButton));
   }, [isImporting]);
-  // However the editor is left, the keyboard goes on below the wheel.
+  // When the editor closes, the focus goes to the list button.
   useEffect(() => () => focusElement(document.getElementById(ElementId.spinnerListButton)), []);
   if (!draft) return null;
 

@@ -5,7 +5,7 @@ import { focusElement } from '#webcommon';
 import { ElementId } from '../element-id.ts';
 import { useSpinnerApp, useSpinnerState } from '../spinner-context.ts';
 
-/** What the editor asks before something is lost. */
+/** The editor's questions before it discards changes or deletes a list. */
 export function Confirmations() {
   const formatter = useFormatter();
   const { formatMessage } = formatter;

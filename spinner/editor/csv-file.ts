@@ -1,11 +1,11 @@
 import { type ParseResult, parse } from 'papaparse';
 import { cleaned } from '../model/index.ts';
 
-/** The entries of a CSV file, row by row, without the empty ones. */
+/** Returns the non-empty cells of a CSV file, row by row. */
 export async function entriesOf(file: Blob): Promise<string[]> {
   const text = decoded(new Uint8Array(await file.arrayBuffer()));
   const whole = rowsOf(text);
-  // A quote that nobody closed would take all that follows into its own entry.
+  // An unclosed quote would swallow the rest of the file into one cell.
   const rows = whole.errors.some(({ type }) => type === 'Quotes') ? rowByRow(text, whole.meta.delimiter) : whole.data;
   return cleaned(rows.flat());
 }
@@ -21,7 +21,7 @@ function rowsOf(text: string, options: { delimiter?: string; quoteChar?: string 
   return parse<string[]>(text, { header: false, skipEmptyLines: true, ...options });
 }
 
-/** Spreadsheets write UTF-8 without saying so, UTF-16 with a mark, or the old code page of Windows. */
+/** Spreadsheets write UTF-8 without a byte order mark, UTF-16 with one, or the old Windows code page. */
 function decoded(bytes: Uint8Array<ArrayBuffer>): string {
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);

@@ -21,7 +21,7 @@ interface Props {
   name: string;
   onRename: (name: string) => void;
   onImport: (entries: string[]) => void;
-  /** The list is as it was before this screen. */
+  /** Called after a cancelled import, with the list unchanged. */
   onCancel: () => void;
 }
 
@@ -35,12 +35,12 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
   const { host, spinner } = useSpinnerApp();
   const [status, setStatus] = useState<'processing' | 'accepted' | 'fileType' | 'fileSize'>();
   const [isAsking, setAsking] = useState(false);
-  /** Of a table that the host has read. */
+  /** File name of a table that the host has read. */
   const [importedName, setImportedName] = useState('');
   const isChoosing = useRef(false);
-  /** Also when the file was taken away again. */
+  /** Stays true when the file is removed again. */
   const hasAccepted = useRef(false);
-  /** Read at once: a file that is saved again after it was chosen can't be read any more. */
+  /** The file is read immediately: the browser can't read it any more once it has been saved again. */
   const entries = useRef(Promise.resolve<string[]>([]));
   const nameBefore = useRef(name);
   const upload = useRef<TavloUploadHandle>(null);

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useRef } from 'react';
 import { MAX_TEXT_LENGTH } from '../model/index.ts';
 
-/** Shakes an element when a key finds its text field full. */
+/** Shakes the text field when the teacher types into it although it is full. */
 export function useShake(): [RefObject<HTMLDivElement | null>, (event: KeyboardEvent<HTMLInputElement>) => void] {
   const element = useRef<HTMLDivElement>(null);
   const shakeAtLimit = ({ key, currentTarget, ctrlKey, metaKey }: KeyboardEvent<HTMLInputElement>) => {

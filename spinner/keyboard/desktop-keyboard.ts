@@ -17,8 +17,8 @@ import type { SpinnerStore } from '../store/index.ts';
 import { controlsOf, leadsThrough, type ScreenName, shownScreen } from './focus-orders.ts';
 
 /**
- * The Spinner by keyboard alone: keys lead through the controls of whatever is in front, and out of it again.
- * `focusBehindLast` is where Tab leads from the last control of the page; without it the browser knows.
+ * Keyboard navigation. Keys move the focus within the topmost screen, and close it.
+ * `focusBehindLast` moves the focus on from the last control of the page. Without it, the browser does.
  */
 export function installKeyboardNavigation(spinner: SpinnerStore, focusBehindLast = () => false): Remover {
   const releases = new SwallowedReleases();
@@ -47,7 +47,7 @@ export function installKeyboardNavigation(spinner: SpinnerStore, focusBehindLast
   };
 }
 
-/** What a site shows around the app has keys of its own. */
+/** A site's own elements around the app handle their keys themselves. */
 function isBesideApp(screen: ScreenName): boolean {
   const coversAll = screen === 'confirmation' || screen === 'lists';
   return !coversAll && hasRealFocus() && !document.activeElement!.closest('.spinner-page');
@@ -57,7 +57,7 @@ function leavesPage({ key, shiftKey, target }: KeyboardEvent, screen: ScreenName
   return screen === 'main' && key === 'Tab' && !shiftKey && target === controlsOf(screen).at(-1);
 }
 
-/** The key that opened a question or the lists must not answer them as well. */
+/** The key that opened a confirmation or the list menu may still be held. Its repeats must not press a button there. */
 function isHeldTooLong(event: KeyboardEvent, screen: ScreenName): boolean {
   return event.repeat && isActivation(event) && (screen === 'confirmation' || screen === 'lists');
 }
@@ -74,14 +74,14 @@ function move(event: KeyboardEvent, screen: ScreenName): boolean {
   const target = neighbourInOrder(controlsOf(screen), direction === 'backwards', inputBeside(focused) ?? focused);
   if (!target) return false;
   focusElement(target);
-  // The scale listens to keys once it has been reached by Tab.
+  // The duration slider handles keys only after a Tab key has reached it.
   if (target.id === ElementId.spinDurationControl) {
     target.dispatchEvent(new KeyboardEvent('keyup', { key: 'Tab', bubbles: true }));
   }
   return true;
 }
 
-/** From the end of an item's text to the button that removes it, and back. */
+/** Moves the focus from the end of an item's text to its delete button, and back. */
 function moveWithinItemRow(key: string, focused: Element | null): boolean {
   const isOnward = (key === 'ArrowRight') === (document.body.dir !== 'rtl');
   const input = inputBeside(focused);
@@ -98,13 +98,15 @@ function moveWithinItemRow(key: string, focused: Element | null): boolean {
   return true;
 }
 
-/** The text field of the row whose button has the focus. */
+/** The text field beside a focused delete button. */
 function inputBeside(focused: Element | null): HTMLElement | null {
   if (!focused?.id.startsWith('existing-delete-')) return null;
   return document.getElementById(focused.id.replace('delete', 'input'));
 }
 
-/** Leaves what is in front. Only Escape does so in a text field, and only Escape leaves the list editor unasked. */
+/**
+ * Closes the topmost screen. In a text field only Escape does. Only Escape closes the list editor without a question.
+ */
 function dismiss({ key, target }: KeyboardEvent, screen: ScreenName, spinner: SpinnerStore): boolean {
   const isEscape = key === 'Escape';
   if (!isEscape && !(ESCAPE_KEYS.includes(key) || key === 'Backspace')) return false;
@@ -118,7 +120,7 @@ function dismiss({ key, target }: KeyboardEvent, screen: ScreenName, spinner: Sp
   return screen in ways;
 }
 
-/** From the import screen the way leads back to the list. */
+/** In the import screen, goes back to the list instead. */
 function leaveEditor(isUnasked: boolean, spinner: SpinnerStore): void {
   const back = document.getElementById(ElementId.importBackButton);
   if (back) back.click();

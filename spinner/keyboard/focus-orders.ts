@@ -2,17 +2,17 @@ import { controlsIn } from '#webcommon';
 import { ElementId } from '../element-id.ts';
 
 interface Screen {
-  /** Ids of the parts that it consists of. It is there as soon as one of them is. */
+  /** Ids of the elements that make up the screen. It is shown if any of them exists. */
   parts: readonly string[];
-  /** Selects the controls to which another key leads. */
+  /** Selector of controls that these keys skip. */
   passedOver?: string;
-  /** The keys that lead through its controls; the others are left to the screen and the browser. */
+  /** Keys that move the focus through the screen's controls. Other keys are left to the screen and the browser. */
   keys: 'arrows and Tab' | 'arrows' | 'Tab';
 }
 
-/** What covers others comes first. */
+/** Topmost first. */
 const screens = {
-  // In this order, whichever stands first.
+  // The keyboard reaches Yes first, even where it stands second.
   confirmation: { parts: [ElementId.confirmYesButton, ElementId.confirmNoButton], keys: 'arrows and Tab' },
   lists: { parts: [ElementId.spinnerListPopover], keys: 'Tab' },
   settings: { parts: [ElementId.editSettingsScreen], keys: 'arrows and Tab' },

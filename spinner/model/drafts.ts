@@ -5,17 +5,17 @@ import { fromStored, toStored } from './stored-text.ts';
 import { colored } from './themes.ts';
 
 /**
- * What the list editors of all windows hold, each by the id of its list. A list that is there already can stand in the
- * editors of several windows, so the window's id follows.
+ * The unfinished contents of the list editors in all windows. The key is the list's id and, for an existing list, the
+ * window's id after it: several windows can edit the same list.
  */
 export type Drafts = Readonly<Record<string, StoredDraft>>;
 
 export interface StoredDraft {
-  /** Of the last change. Where two states meet, the later one counts. */
+  /** Time of the last change. When two versions are merged, the later one wins. */
   date: number;
-  /** Missing once the editor was closed. */
+  /** What the teacher has written. Missing once the editor has closed. */
   written?: NewList;
-  /** The list as it was when the editor opened; missing for one that is only being made. */
+  /** The list when the editor was opened. Missing for a new list. */
   opened?: NewList;
 }
 
@@ -31,20 +31,20 @@ export function withDraft(drafts: Drafts, key: string, draft: Omit<StoredDraft, 
   return { ...drafts, [key]: { ...draft, date: dateOfChange(drafts[key]?.date) } };
 }
 
-/** The list that was written last and not finished. One that was deleted meanwhile needs no editor. */
+/** Id of the list whose draft was changed last. Drafts of deleted lists don't count. */
 export function unfinishedList(drafts: Drafts, lists: readonly SpinnerList[]): number | undefined {
   const isThere = (key: string) => lists.some(({ id }) => id === listIdIn(key));
   const latest = unfinished(drafts).findLast((key) => !drafts[key]!.opened || isThere(key));
   return latest === undefined ? undefined : listIdIn(latest);
 }
 
-/** The new list that was begun last and not finished. */
+/** Id of the new list whose draft was changed last. */
 export function unfinishedNewList(drafts: Drafts, lists: readonly SpinnerList[]): number | undefined {
   const ids = unfinished(drafts).filter((key) => !drafts[key]!.opened);
   return ids.map(listIdIn).findLast((id) => !lists.some((list) => list.id === id));
 }
 
-/** Where a list's unfinished drafts are, the latest at the end. */
+/** Keys of the drafts of a list, latest last. */
 export function draftsOfList(drafts: Drafts, listId: number): string[] {
   return unfinished(drafts).filter((key) => listIdIn(key) === listId);
 }
@@ -59,8 +59,8 @@ function listIdIn(key: string): number {
 }
 
 /**
- * The list as it is by now with what the teacher had changed in its editor: whoever was added elsewhere meanwhile stays.
- * Where that makes too many, her own additions give way.
+ * Applies the teacher's changes from an earlier editor to the current list, which may have changed in another window.
+ * If that makes too many items, the last of her additions are left out.
  */
 export function resumed(now: SpinnerList, written: NewList, opened: NewList): { list: SpinnerList; leftOut: number } {
   const current = stored(now);
@@ -87,7 +87,7 @@ export const newList: Rule<NewList> = record<NewList>(
   () => ({ list_name: '', titles: [] }),
 );
 
-/** What is no draft is dropped. */
+/** Validates stored drafts and drops entries with unknown keys. */
 export const drafts: Rule<Drafts> = (value, place) => {
   if (!isRecord(value)) {
     place.report();

@@ -5,22 +5,22 @@ import { colored, getThemeColor } from './themes.ts';
 
 /** An item in the editor. */
 export interface DraftItem extends SpinnerItem {
-  /** One of the two with which a new list begins, as long as nobody has written there. Its field is shown empty. */
+  /** One of the two items that a new list begins with, not yet edited. Its field is shown empty. */
   isUntouched?: true;
 }
 
-/** A list as the editor has it, before it is kept. */
+/** A list in the editor, not yet saved. */
 export interface Draft {
   list: Omit<SpinnerList, 'list_value'> & { list_value: DraftItem[] };
-  /** The list is only being made. */
+  /** The list is new. */
   isNew: boolean;
-  /** How many items of the last change found no room. */
+  /** Number of items that the last change left out because the list was full. */
   leftOut: number;
-  /** What stands in the row for a new item, which is none before it is left. */
+  /** Text in the row for a new item. */
   row?: string;
-  /** The list as it was when the editor opened; missing for a new one. */
+  /** The list when the editor was opened. Missing for a new list. */
   opened?: NewList;
-  /** What came from elsewhere, for the usage statistics. */
+  /** Numbers of pasted and imported items, for the usage statistics. */
   pasted: number;
   imported: number;
 }
@@ -39,7 +39,7 @@ export function canBeKept({ list }: Draft): boolean {
   return list.list_name.trim() !== '' && list.list_value.filter(isWritten).length >= MIN_ITEMS;
 }
 
-/** As it is kept: without items that say nothing. */
+/** The list to save, without blank items. */
 export function finished({ list }: Draft): SpinnerList {
   const written = list.list_value.filter(isWritten);
   return { ...list, list_value: written.length < list.list_value.length ? colored(written, list.style.id) : written };
@@ -59,13 +59,12 @@ export function withTitle(draft: Draft, index: number, title: string): Draft {
   );
 }
 
-/** As much of a text as there is room for, and never half of a sign that takes several places. */
+/** Shortens a text to the maximum length without splitting a character. */
 export function shortened(text: string): string {
   if (text.length <= MAX_TEXT_LENGTH) return text;
   return text.slice(0, new Intl.Segmenter().segment(text).containing(MAX_TEXT_LENGTH)!.index);
 }
 
-/** The colour that the next item gets. */
 export function nextColor({ list }: Draft): string {
   return getThemeColor(list.style.id, list.list_value.length);
 }
@@ -76,13 +75,13 @@ export function withAdded(draft: Draft, title: string): Draft {
 
 export function withRemoved(draft: Draft, index: number): Draft {
   const items = draft.list.list_value.filter((_, at) => at !== index);
-  // Somebody may be writing in the row for a new item, which stays open.
+  // The row for a new item stays open, because the teacher may be typing there.
   return { ...withItems(draft, colored(items, draft.list.style.id)), row: draft.row };
 }
 
-/** The entries of a pasted text: its lines, without those that say nothing. */
+/** The non-blank lines of a pasted text. */
 export function linesOf(text: string): string[] {
-  // Cells of one row belong together, as a first and a last name do.
+  // Cells of one row are joined to one item, such as a first and a last name.
   return cleaned(text.split(/\r\n|\r|\n/).map((line) => line.replaceAll('\t', ' ')));
 }
 
@@ -90,7 +89,7 @@ export function cleaned(entries: readonly string[]): string[] {
   return entries.map((entry) => entry.trim()).filter((entry) => entry !== '');
 }
 
-/** Pasted lines take the place of as many items from a position on; beyond the last item they follow. */
+/** Pasted lines replace the items from a position on. The rest is added at the end. */
 export function withPasted(draft: Draft, position: number, lines: readonly string[]): Draft {
   const items = [...draft.list.list_value];
   items.splice(position, lines.length, ...lines.map(asItem));
@@ -102,13 +101,13 @@ export function withPasted(draft: Draft, position: number, lines: readonly strin
   };
 }
 
-/** Imported entries take the place of items that nobody has written, and follow all others. */
+/** Adds imported entries at the end. The untouched items of a new list are replaced. */
 export function withImported(draft: Draft, entries: readonly string[]): Draft {
   if (entries.length === 0) return draft;
   const items = draft.list.list_value;
   const written = items.filter(({ isUntouched }) => !isUntouched);
   const untouched = items.filter(({ isUntouched }) => isUntouched);
-  // A list needs two items: one entry leaves one of the two that stood there.
+  // A list needs two items: with a single entry, one untouched item stays.
   const spare = untouched.slice(written.length + entries.length < MIN_ITEMS ? -1 : untouched.length);
   return {
     ...withItems(draft, colored([...written, ...entries.map(asItem), ...spare], draft.list.style.id)),
@@ -116,14 +115,14 @@ export function withImported(draft: Draft, entries: readonly string[]): Draft {
   };
 }
 
-/** What the teacher has written, the row that is no item yet included. */
+/** Returns what the teacher has written, including the row for a new item. */
 export function writtenIn(draft: Draft): NewList {
   const { list, row } = draft;
   const titles = list.list_value.map(({ title, isUntouched }) => (isUntouched ? '' : title));
   return { list_name: list.list_name, titles: row?.trim() ? [...titles, row] : titles };
 }
 
-/** A new list goes on where she was. */
+/** Restores what the teacher had written in an unfinished new list. */
 export function withWritten(draft: Draft, { list_name, titles }: NewList): Draft {
   const items = titles.map((title, index) => (title ? asItem(title) : (draft.list.list_value[index] ?? asItem(''))));
   const { list } = items.length < MIN_ITEMS ? draft : withItems(draft, colored(items, draft.list.style.id));
@@ -132,7 +131,7 @@ export function withWritten(draft: Draft, { list_name, titles }: NewList): Draft
 
 const asItem = (text: string): DraftItem => ({ title: shortened(text), color: '' });
 
-/** What was done to a list, by its titles before and after. */
+/** Counts the edited, added and deleted items of a list. */
 export function changesOf(before: readonly SpinnerItem[], after: readonly SpinnerItem[]) {
   const titlesBefore = before.map((item) => item.title);
   const titlesAfter = after.map((item) => item.title);

@@ -13,7 +13,7 @@ const list = (id: number, accessed: number, changes: Partial<SpinnerList> = {}) 
     ...changes,
   }) as unknown as SpinnerList;
 
-/** 1 was used last, and 3 is on the wheel. */
+/** List 1 was used last; list 3 is on the wheel. */
 const lists = (selected = 3): Lists => ({
   spinnerList: [
     list(2, 20),

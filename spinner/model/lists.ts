@@ -1,17 +1,17 @@
 import { dateOfChange, MAX_LISTS } from '#common';
 import type { ListSelection, SpinnerConfig, SpinnerList } from './spinner-config.ts';
 
-/** The parts of a window's settings that say what is on the wheel. */
+/** The lists and which one is on the wheel. */
 export type Lists = Pick<SpinnerConfig, 'spinnerList' | 'addEditSpinner'>;
 
-/** The teacher's lists, the one that she used last first. */
+/** The lists that aren't deleted, the most recently used first. */
 export function livingLists({ spinnerList }: Lists): SpinnerList[] {
   return spinnerList
     .filter((list) => list.list_name && !list.is_deleted)
     .sort((one, other) => other.last_accessed_date - one.last_accessed_date);
 }
 
-/** The list on the wheel. There is none only where there are no lists. */
+/** The list on the wheel; undefined only if there are no lists. */
 export function selectedList(lists: Lists): SpinnerList | undefined {
   const living = livingLists(lists);
   return living.find((list) => list.id === lists.addEditSpinner.selectedSpinnerListId) ?? living[0];
@@ -21,7 +21,7 @@ export function isListLimitReached(lists: Lists): boolean {
   return livingLists(lists).length >= MAX_LISTS;
 }
 
-/** Puts a list on the wheel. That it was chosen is no change of the list. */
+/** Puts a list on the wheel. This doesn't count as a change of the list. */
 export function withSelected(lists: Lists, id: number, isEdit: boolean, now = Date.now()): Lists {
   return {
     addEditSpinner: { selectedSpinnerListId: id, isEdit, lastSelectedId: wayBack(lists, id) },
@@ -29,14 +29,14 @@ export function withSelected(lists: Lists, id: number, isEdit: boolean, now = Da
   };
 }
 
-/** Where a deletion of the list would lead: to the list before it. */
+/** Returns the list to show if this one is deleted: the one that was selected before it. */
 function wayBack(lists: Lists, id: number): number {
   const others = livingLists(lists).filter((list) => list.id !== id);
   const before = others.find((list) => list.id === lists.addEditSpinner.selectedSpinnerListId);
   return (before ?? others[0])?.id ?? id;
 }
 
-/** A change that is kept: its date lets it win over every older copy, whatever the clocks say. */
+/** Saves a changed list. Its date is later than that of any older copy, even if the clock was set back. */
 export function withChanged(lists: Lists, changed: SpinnerList, now = Date.now()): Lists {
   const dated: SpinnerList = {
     ...changed,
@@ -52,7 +52,7 @@ export function withChanged(lists: Lists, changed: SpinnerList, now = Date.now()
   };
 }
 
-/** Without the list, and with the one before it on the wheel. The last list leaves another in its place. */
+/** Deletes a list and selects the one before it. If it was the last list, a substitute is added. */
 export function withDeleted(lists: Lists, id: number, substitute: () => SpinnerList, now = Date.now()): Lists {
   const deleted = lists.spinnerList.find((list) => list.id === id);
   if (!deleted) return lists;

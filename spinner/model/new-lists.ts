@@ -3,11 +3,11 @@ import type { SpinnerFormatter } from './spinner-formatter.ts';
 import { DEFAULT_SETTINGS } from './spinner-settings.ts';
 import { colored, DEFAULT_STYLE, getColorThemes, getThemeColor } from './themes.ts';
 
-/** The settings of a teacher who has none: three lists, the first one chosen. */
+/** Settings for a new teacher: three lists, of which the first is selected. */
 export function buildDefaultConfig(formatter: SpinnerFormatter, now = Date.now()): SpinnerConfig {
   const [style] = getColorThemes(formatter);
   const spinnerList = getDefaultLists(formatter).map((list, position): SpinnerList => {
-    // Apart, so that they keep their order.
+    // Different dates keep the lists in this order.
     const made = now - 2 * position;
     const dates = { id: made, last_accessed_date: made, last_modified_date: made };
     return { ...dates, ...list, is_deleted: false, settings: structuredClone(DEFAULT_SETTINGS), style };
@@ -20,11 +20,11 @@ export function buildDefaultConfig(formatter: SpinnerFormatter, now = Date.now()
   };
 }
 
-/** Made in the language of the moment; from then on they are the teacher's own words. */
+/** The lists are made in the current language and don't change with it later. */
 function getDefaultLists({ formatMessage }: SpinnerFormatter): Pick<SpinnerList, 'list_name' | 'list_value'>[] {
   const continents = ['africa', 'antarctica', 'asia', 'australia', 'europe', 'northAmerica', 'southAmerica'] as const;
   const shapes = ['circle', 'hexagon', 'rectangle', 'square', 'triangle'] as const;
-  /** The second colour stays out. */
+  /** Skips the second colour. */
   const shapeColors = [0, 2, 3, 4, 5];
   return [
     {
@@ -51,7 +51,7 @@ function getDefaultLists({ formatMessage }: SpinnerFormatter): Pick<SpinnerList,
   ];
 }
 
-/** "Item 1", as the items are called that nobody has written yet. */
+/** "Item 1": the title of an item that the teacher hasn't named. */
 export function defaultItemTitle({ formatMessage }: SpinnerFormatter, position: number): string {
   return formatMessage({ id: 'spinnerList.default.listItem' }, { index: position });
 }
@@ -63,7 +63,7 @@ export function defaultItems(formatter: SpinnerFormatter, themeId?: string): Spi
   );
 }
 
-/** What takes the place of a list that is missing. */
+/** Replaces a missing list. */
 export function buildDefaultList(formatter: SpinnerFormatter, now = Date.now()): SpinnerList {
   return {
     id: now,
@@ -75,7 +75,7 @@ export function buildDefaultList(formatter: SpinnerFormatter, now = Date.now()):
   };
 }
 
-/** A list that the teacher is about to write. */
+/** An empty list for the editor. */
 export function createNewSpinnerList(formatter: SpinnerFormatter, now = Date.now()): SpinnerList {
   const [style] = getColorThemes(formatter);
   return { ...buildDefaultList(formatter, now), list_name: '', last_modified_date: now, is_deleted: false, style };

@@ -3,46 +3,46 @@ import type { PanelPlace } from '#webcommon';
 import type { Drafts } from './drafts.ts';
 import type { SpinnerSettings } from './spinner-settings.ts';
 
-/** Which surface stands beside the wheel. */
+/** What the drawer beside the wheel shows. */
 export const EditWindow = { AddEditList: 'AddEditList', Settings: 'Settings', Empty: 'Empty' } as const;
 export type EditWindow = ValueOf<typeof EditWindow>;
 
-/** What a Spinner window keeps. The same record is the teacher's in the cloud. */
+/** The settings of a Spinner window. The cloud stores the same record for the teacher. */
 export interface SpinnerConfig extends PanelPlace {
   editWindow: EditWindow;
   addEditSpinner: ListSelection;
   spinnerList: SpinnerList[];
-  /** What the editors hold. No other reader of the record takes it for lists. */
+  /** Unfinished lists in the editors. They are kept apart because other programs read `spinnerList`. */
   drafts?: Drafts;
-  /** Where an older version has left a list that is still being made. */
+  /** An unfinished new list, stored by an older version. */
   newList?: NewList;
 }
 
-/** A list as it stands in its editor. */
+/** The contents of a list editor. */
 export interface NewList {
   list_name: string;
-  /** Empty for an item that nobody has written yet. */
+  /** Empty for an untouched item. */
   titles: string[];
 }
 
 export interface ListSelection {
   selectedSpinnerListId: number;
-  /** The list editor was last opened on a list that existed. */
+  /** The list editor was last opened for an existing list. */
   isEdit: boolean;
-  /** Where a deletion leads. */
+  /** The list to select after a deletion. */
   lastSelectedId: number;
 }
 
 export interface SpinnerList {
-  /** The time at which it was made. */
+  /** Time of creation. */
   id: number;
   list_name: string;
   list_value: SpinnerItem[];
-  /** Of the last choice or change; lists stand in this order, the latest first. */
+  /** Time of the last selection or change. The menu shows the latest first. */
   last_accessed_date: number;
-  /** Of the last change that was kept. Where copies meet, the later one wins. */
+  /** Time of the last saved change. When copies are merged, the later one wins. */
   last_modified_date?: number;
-  /** Deleted lists stay in the record, so that a copy in another window can't bring them back. */
+  /** Deleted lists stay in the record, so that a copy from another window can't restore them. */
   is_deleted?: boolean;
   settings: SpinnerSettings;
   style: ColorTheme;
@@ -60,5 +60,5 @@ export interface ColorTheme {
   image?: string;
 }
 
-/** Characters of a name or an item. */
+/** Maximum length of a list's name or an item. */
 export const MAX_TEXT_LENGTH = 100;

@@ -35,15 +35,15 @@ const sounds = {
 
 export const SPIN_DURATIONS: readonly number[] = [0, 1.5, 3, 4.5, 6];
 
-/** What the teacher sets for each list. */
+/** The settings of a list. */
 export const spinnerSettings = {
   celebration: effect(celebrations, 'Celebration Selected'),
   sound: effect(sounds, 'Sound Selected'),
-  /** In seconds. */
+  /** Seconds. */
   spinDuration: setting(3, (usual) => oneOf(SPIN_DURATIONS, usual), 'Spin Duration'),
-  /** The result takes the middle of the wheel; else its slice stands out. */
+  /** Shows the result in the middle of the wheel instead of highlighting its slice. */
   displaySelection: setting(true, offIfWrong, 'Display Selection'),
-  /** An item may come up again before all others have. */
+  /** An item can be drawn again before all others have been. */
   repeatSelection: setting(true, offIfWrong, 'Repeat Selection'),
 } satisfies ListSettings;
 
@@ -61,7 +61,7 @@ export function getSoundOptions(formatter: SpinnerFormatter): EffectChoice[] {
   return effectChoices(sounds, formatter);
 }
 
-/** An unknown effect stays, and is none. */
+/** An unknown file name is kept, and has no effect. */
 function effect(texts: Texts, event: string) {
   const rules = { fileName: oneOf<string>(Object.keys(texts), asItIs), displayName: optional(text(asItIs)) };
   return setting<EffectChoice>({ fileName: NO_EFFECT }, (none) => record<EffectChoice>(rules, () => ({ ...none })), {

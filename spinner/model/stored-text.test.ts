@@ -26,7 +26,7 @@ test('names that have met on a list get their colours anew, by theme and place',
       ({ color }) => color,
     );
   expect(colorsOf({ names: { '1 Ada': 5, '1 Ben': 6 } })).toEqual(['#429BDF', '#9955C6']);
-  // The lists with which every teacher begins have colours of their own.
+  // The default lists have their own colours.
   expect(colorsOf({})).toEqual(['#F05E0C', '#F05E0C']);
 });
 

@@ -2,9 +2,8 @@ import type { SpinnerConfig, SpinnerItem, SpinnerList } from './spinner-config.t
 import { colored } from './themes.ts';
 
 /**
- * Names and items are stored with codes for the characters that once were dangerous, and other readers of the record
- * expect them. The teacher sees and counts what she typed: where the codes alone wouldn't give it back, since she has
- * typed one herself, it is stored too.
+ * Names and items are stored with some characters escaped, as other programs expect. The teacher sees what she typed.
+ * If unescaping wouldn't restore that, because she typed an escape sequence herself, the original text is stored, too.
  */
 interface StoredItem extends SpinnerItem {
   typed?: string;
@@ -12,7 +11,7 @@ interface StoredItem extends SpinnerItem {
 
 interface StoredList extends SpinnerList {
   typed_name?: string;
-  /** When names were changed, since anybody did. */
+  /** The date at which each item was added or removed, for merging copies. Missing if no item has changed. */
   names?: unknown;
 }
 
@@ -52,7 +51,7 @@ export function fromStored(config: SpinnerConfig): SpinnerConfig {
     return {
       ...list,
       list_name: typedText(list.list_name, typed_name),
-      // Two names that were added in two windows may have the same colour side by side.
+      // Items that were added in two windows may have the same colour side by side.
       list_value: list.names ? colored(list_value, list.style?.id) : list_value,
     };
   });
@@ -62,7 +61,7 @@ function beyondCodes(text: string): string | undefined {
   return shownText(removeHTMLTag(text)) === text ? undefined : text;
 }
 
-/** Another program may have changed the stored text since. */
+/** Ignores the typed text if another program has changed the stored one since. */
 function typedText(stored: string, typed: unknown): string {
   return typeof typed === 'string' && removeHTMLTag(typed) === stored ? typed : shownText(stored);
 }

@@ -3,7 +3,7 @@ import type { SpinnerFormatter } from './spinner-formatter.ts';
 
 const RAINBOW = ['#F0389F', '#F05E0C', '#E19100', '#66A500', '#00A49A', '#429BDF', '#6D61F0', '#9955C6'];
 
-/** Every theme by its id. */
+/** The colour themes by id. */
 const themes = {
   0: { name: 'editStyles.colors.rainbow', colors: RAINBOW, image: 'rainbow' },
   1: { name: 'editStyles.colors.candies', colors: ['#00A49A', '#E19100', '#9955C6', '#F05E0C'], image: 'accessible' },
@@ -24,7 +24,7 @@ export function getColorThemes({ formatMessage }: SpinnerFormatter): [ColorTheme
   })) as [ColorTheme, ...ColorTheme[]];
 }
 
-/** The colour of a slice; a theme's colours begin again after the last. */
+/** The colour of a slice. The theme's colours repeat. */
 export function getThemeColor(themeId: string | undefined, index: number): string {
   const { colors } = themes[themeId as unknown as keyof typeof themes] ?? themes[0];
   return colors[index % colors.length]!;

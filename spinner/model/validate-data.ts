@@ -28,7 +28,7 @@ import type { SpinnerFormatter } from './spinner-formatter.ts';
 import { DEFAULT_SETTINGS, spinnerSettings } from './spinner-settings.ts';
 import { colored, DEFAULT_STYLE, themeIds } from './themes.ts';
 
-/** Makes a stored record usable: 1 to 30 lists of 2 to 50 items, known settings, and a list that is chosen. */
+/** Repairs a stored record: 1 to 30 lists of 2 to 50 items, known settings, and a selected list. */
 export function validateData(stored: unknown, formatter: SpinnerFormatter, now = Date.now()): Repaired<SpinnerConfig> {
   return repairBy((value, place) => {
     const source = isRecord(value) ? value : {};
@@ -58,11 +58,11 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
 
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 
-/** `isReset`: the chosen list may be gone. */
+/** `isReset` is true if the selected list may be missing from the result. */
 function repairLists(value: unknown, place: Place, formatter: SpinnerFormatter, now: number) {
   const stored = Array.isArray(value) ? value : [];
   const filled = stored.filter((entry) => isRecord(entry) && (isFilled(entry.list_name) || isFilled(entry.list_value)));
-  // Deleted lists take no room from the teacher's own.
+  // Deleted lists don't count towards the maximum.
   const living = filled.filter((entry) => entry.is_deleted !== true);
   const isReset = filled.length === 0 || living.length > MAX_LISTS;
   if (isReset || filled.length < stored.length) place.report();
@@ -89,7 +89,7 @@ function repairList(
   const isFirstTheme = !isRecord(entry.style);
   const themeId = isFirstTheme ? undefined : String((entry.style as { id?: unknown }).id);
   const rules = {
-    // Every list gets an id of its own.
+    // Default ids must differ.
     id: number(now - 2 * position),
     list_name: text(formatter.formatMessage({ id: 'spinnerList.default.listName' })),
     list_value: (value: unknown, at: Place) => repairItems(value, at, formatter, themeId),

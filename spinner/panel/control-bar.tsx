@@ -6,7 +6,7 @@ import { useSpinnerState } from '../spinner-context.ts';
 import { usePanelSpinner } from './panel-spinner.ts';
 import './panel.css';
 
-/** Under the wheel of a floating window: its list, and what every floating window has. */
+/** The bar below the wheel in a floating window of the panel. */
 export function SpinnerPanelControlBar() {
   const { formatMessage } = useFormatter();
   const { panel, spinner, assistant } = usePanelSpinner();

@@ -11,7 +11,9 @@ import { type SpinnerDataChangeMessage, usePanelSpinner } from './panel-spinner.
 import '../drawer/drawer.css';
 import './panel.css';
 
-/** The window that edits for a floating one: its settings, or the list editor. It closes when nothing is left to edit. */
+/**
+ * The window in which the teacher edits the settings or lists of a floating window. It closes when the editing is done.
+ */
 export function EditorPage() {
   const { formatMessage } = useFormatter();
   const own = usePanelSpinner();
@@ -34,7 +36,7 @@ export function EditorPage() {
     return editWindow === EditWindow.AddEditList ? own.holdListEditor() : undefined;
   }, [editWindow, window, own]);
   useEffect(() => {
-    // The keyboard and the remote have opened it, and go on in it.
+    // If a key or the remote control opened this window, move the focus into it.
     if (editWindow !== EditWindow.Empty && !document.hasFocus()) focusElement(controlsIn(['main-content'])[0]);
   }, [editWindow]);
   useEffect(

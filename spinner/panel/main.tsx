@@ -9,13 +9,16 @@ import { spinnerProgram } from './spinner-program.ts';
 import { SpinnerWindow } from './spinner-window.tsx';
 import { listNamed } from './voice-assistant.ts';
 
-/** The Spinner on a classroom panel: in a floating window, or in one that edits for it. */
+/** The Spinner on a classroom panel: in a floating window, or in the editor window of one. */
 const panel = await PanelApp.begin(spinnerApp, spinnerProgram);
 const own = new PanelSpinner(panel);
 const { host, spinner } = own;
 host.sounds.load(soundFiles);
 if (!panel.isEditor) await own.askForLaunch();
-/** It is the wish of the teacher who has started the app, not of those who sign in later. */
+/**
+ * The list that the voice assistant asked for at the start. It applies only to the first teacher, not after a later
+ * sign-in.
+ */
 const wish = own.launch?.name;
 let isKnown = false;
 
@@ -25,7 +28,7 @@ function begin(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     spinner.openSurface(config, formatter);
     return;
   }
-  // The assistant knows the window already, and its wheel may turn.
+  // Later sign-ins don't register the window with the assistant again, and don't interrupt a spin.
   if (isKnown) return;
   isKnown = true;
   const wanted = wish && listNamed(spinner.store.getState(), wish);

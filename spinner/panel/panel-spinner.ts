@@ -14,15 +14,15 @@ import { SpinnerStore } from '../store/index.ts';
 import { plugins } from './spinner-program.ts';
 import { type LaunchRequest, VoiceAssistantBridge } from './voice-assistant.ts';
 
-/** What the windows of the Spinner tell each other besides what all apps do. */
+/** Messages between the Spinner's windows, in addition to those of all apps. */
 export interface SpinnerDataChangeMessage extends WindowMessage {
-  /** To the list editor that is open: another window wants to edit. */
+  /** To an open list editor: another window wants to edit. */
   isSettingsEditListClicked?: true;
-  /** To an editor: the wheel behind it turns. */
+  /** To an editor: the voice assistant has started the wheel behind it. */
   isSpinTriggeredByVoiceAssistant?: true;
 }
 
-/** One list editor at a time; its page holds this lock. */
+/** Name prefix of the lock that the page of an open list editor holds. Only one may be open. */
 const LIST_EDITOR = 'Spinner list editor ';
 
 /** The Spinner in a floating window of the panel. */
@@ -47,7 +47,7 @@ export class PanelSpinner {
     return this.panel.window;
   }
 
-  /** With what the voice assistant has started the app; nothing when the teacher did. */
+  /** The voice assistant's request that started the app; undefined if the teacher started it. */
   get launch(): LaunchRequest | undefined {
     return this.#launch;
   }
@@ -64,7 +64,7 @@ export class PanelSpinner {
     if (this.window.store.getState().editor) await this.window.tell(editorIdOf(this.window.id), message);
   }
 
-  /** In the page of an editor: the editor ends with its window. */
+  /** Marks this page as the open list editor until the returned function is called. */
   holdListEditor(): () => void {
     const stop = new AbortController();
     const held = new Promise<void>((resolve) => stop.signal.addEventListener('abort', () => resolve()));
@@ -76,7 +76,7 @@ export class PanelSpinner {
     const { window } = this;
     const open = async (surface: 'list' | 'settings') => {
       const other = window.store.getState().zoom === 'full' ? undefined : await otherListEditor(window.id);
-      // An editor that has died doesn't stand in the way.
+      // The editor may have crashed. Then the message fails, and a new one can open.
       const isAsked = other && (await window.tell(other, { isSettingsEditListClicked: true }));
       if (isAsked || !(await window.openEditor(surface))) this.spinner.closeDrawer();
     };

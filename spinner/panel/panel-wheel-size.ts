@@ -1,14 +1,14 @@
 import { clamp, type Size } from '#common';
 import { type WheelSize, wheelSize } from '../wheel/index.ts';
 
-/** The bar under the wheel of a floating window. The wheel has all the rest. */
+/** Height of the bar below the wheel of a floating window. */
 export function barHeight({ width }: Size): number {
   return clamp(Math.round(width / 7), 32, 56);
 }
 
-/** From the smallest window of a panel to the whole screen. */
+/** The wheel's size for any window of the panel, from the smallest to full screen. */
 export function panelWheelSize(window: Size, _covered: number, itemCount: number): WheelSize {
-  // Beside the wheel there must be room for its pointer.
+  // Leave room for the pointer beside the wheel.
   const chartWidth = Math.max(48, Math.round(0.89 * Math.min(window.width, window.height - barHeight(window))));
   const usual = wheelSize(window, 0, itemCount);
   const outerCircle = Math.round(chartWidth / 13);

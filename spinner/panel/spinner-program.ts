@@ -4,7 +4,7 @@ import { nativePlugins, type PanelProgram, type ZoomChoice } from '#webcommon/ho
 export const plugins = nativePlugins(spinnerPlugins);
 const { FloatWindowHelper, IdentityAPI, Telemetry, Application } = plugins;
 
-/** The panel's program for the Spinner has room for so many windows. */
+/** Maximum number of Spinner windows in the panel's program. */
 export const MAX_PANEL_WINDOWS = 4;
 
 const zoomWords: Readonly<Record<ZoomChoice, SpinnerZoomSize>> = {

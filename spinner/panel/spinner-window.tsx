@@ -13,7 +13,7 @@ import { panelWheelSize } from './panel-wheel-size.ts';
 import { plugins } from './spinner-program.ts';
 import { SpinStatus } from './voice-assistant.ts';
 
-/** The teacher sees the list first. */
+/** Delay before a spin that the voice assistant has asked for, so that the class sees the list first. */
 const LAUNCH_PAUSE = 1000;
 
 /** A floating window of the Spinner. */
@@ -37,7 +37,7 @@ export function SpinnerWindow() {
   }, [panel]);
   useEffect(() => installArrowKeys(['main-content'], (direction) => floating.turnTo(direction)), [floating]);
 
-  // Its window has closed, however that came.
+  // The editor window has closed, for whatever reason.
   const noteClosed = useEffectEvent(() => {
     if (spinner.store.getState().editWindow !== EditWindow.Empty) spinner.closeDrawer();
   });
@@ -77,7 +77,7 @@ export function SpinnerWindow() {
   );
 }
 
-/** A finger on the wheel turns it; anywhere else the panel moves the window with it. */
+/** Touches on the wheel spin it. Anywhere else the panel moves the window. */
 function letWheelTurn(windowId: string): () => void {
   const stop = new AbortController();
   const allowMove = (enable: boolean) =>

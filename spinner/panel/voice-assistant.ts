@@ -2,18 +2,18 @@ import { logFailure, type PanelFacts } from '#webcommon/host/panel';
 import { type Lists, livingLists, type SpinnerList } from '../model/index.ts';
 import { plugins } from './spinner-program.ts';
 
-/** The system that has the voice assistant. */
+/** Version of the panel's system that has the voice assistant. */
 const ASSISTANT_OS_VERSION = '28';
 
-/** What the assistant asks of a window, as events of its page. */
+/** Commands of the assistant to a window, sent as events of its page. */
 export const SpinStatus = {
   spin: 'spinSpinnerInstance',
   close: 'closeSpinnerInstance',
 } as const;
 
-/** With what the assistant has started the app. */
+/** What the voice assistant asked for when it started the app. */
 export interface LaunchRequest {
-  /** Of the list that goes on the wheel. */
+  /** Name of the list to put on the wheel. */
   name?: string;
   spinOnLaunch?: boolean;
 }
@@ -32,7 +32,7 @@ export class VoiceAssistantBridge {
     this.#windowId = windowId;
   }
 
-  /** Nothing when the teacher has started the app herself. */
+  /** Undefined if the teacher started the app herself. */
   async launchRequest(): Promise<LaunchRequest | undefined> {
     if (this.#windowId !== '1') return undefined;
     const { voiceAssistantJSONString } = await VoiceAssistantHelper.getVoiceAssistantJSONData();
@@ -49,7 +49,7 @@ export class VoiceAssistantBridge {
   }
 }
 
-/** Whatever its capitals. */
+/** Finds a list by name. Upper and lower case don't matter. */
 export function listNamed(lists: Lists, name: string): SpinnerList | undefined {
   const wanted = name.toLowerCase();
   return livingLists(lists).find(({ list_name }) => list_name.toLowerCase() === wanted);

@@ -7,7 +7,7 @@ import { SpinnerStore } from './spinner-store.ts';
 
 const formatter = { formatMessage: ({ id }: { id: string }) => id } as Parameters<SpinnerStore['createList']>[0];
 
-/** Windows on one computer: what one of them stores meets what the others have stored. */
+/** Several windows on one computer, which share a stored record. */
 class Windows {
   record: EngagementRecord = {};
   #count = 0;
@@ -83,7 +83,7 @@ test.each<[string, (other: SpinnerStore) => void, string[]]>([
       .sort();
   const next = reopen();
   expect(titles(next)).toEqual(expected);
-  // Written on, it is one draft, and closed, none.
+  // Further typing merges the drafts into one, and closing the editor removes it.
   next.changeDraft((draft) => withAdded(draft, 'Dan'));
   next.storeWriting();
   expect(titles(reopen())).toEqual([...expected, 'Dan'].sort());

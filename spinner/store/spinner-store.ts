@@ -39,19 +39,16 @@ import { type SpinnerTelemetry, spinnerTelemetry } from './telemetry.ts';
 
 export interface SpinnerState extends Lists {
   editWindow: EditWindow;
-  /** What the list editor holds. No list changes before the teacher says so. */
+  /** Contents of the list editor. The stored list changes only when the teacher saves. */
   draft?: Draft;
-  /** What the editor wants to be sure of. */
+  /** The question that the editor asks. */
   asking?: 'cancel' | 'delete';
 }
 
-/** Milliseconds between two times at which a list is stored while it is being written. */
+/** Minimum time between two saves of an unfinished list. */
 const WRITING_INTERVAL = 1000;
 
-/**
- * What a Spinner window shows, and every way to change it. A change goes into the store and, as soon as it is one that
- * stays, to wherever the host keeps the settings.
- */
+/** The state of a Spinner window, with a method for every change. Lasting changes are also saved by the host. */
 export class SpinnerStore {
   readonly store = createStore<SpinnerState>(() => ({
     spinnerList: [],
@@ -61,9 +58,9 @@ export class SpinnerStore {
   readonly telemetry: SpinnerTelemetry;
   readonly #host: Host<SpinnerConfig>;
   readonly #writing = new Debouncer(WRITING_INTERVAL, DebounceMode.LATEST);
-  /** What editors have held and not finished, in this window and in those before it. */
+  /** Unfinished contents of list editors, from this window and earlier ones. */
   #drafts: Drafts = {};
-  /** Where the open editor keeps what it holds, and behind that the drafts with which it has gone on. */
+  /** Key of the open editor's draft, followed by the keys of older drafts that were merged into it. */
   #draftKeys: readonly string[] = [];
 
   constructor(host: Host<SpinnerConfig>) {
@@ -71,12 +68,12 @@ export class SpinnerStore {
     this.telemetry = spinnerTelemetry(host.telemetry);
   }
 
-  /** Takes restored settings, and opens the surface that the window had. */
+  /** Loads restored settings, and reopens the drawer that was open. */
   apply(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     const { addEditSpinner, editWindow } = config;
     this.take(config, formatter);
     this.store.setState({ editWindow: EditWindow.Empty });
-    // Another window may have shown something else since.
+    // An unfinished list is opened first, even if another window has changed the selection since.
     const unfinished = unfinishedList(this.#drafts, livingLists(this.#state));
     if (unfinished !== undefined) {
       if (draftsOfList(this.#drafts, unfinished).some((key) => this.#drafts[key]!.opened)) this.editList(unfinished);
@@ -89,7 +86,7 @@ export class SpinnerStore {
     }
   }
 
-  /** Takes settings, and opens nothing. */
+  /** Loads settings without opening a drawer. */
   take(config: SpinnerConfig, formatter: SpinnerFormatter): void {
     const { spinnerList, addEditSpinner, newList, drafts } = fromStored(config);
     this.#drafts = drafts ?? (newList ? withDraft({}, draftKey(Date.now()), { written: newList }) : {});
@@ -99,7 +96,7 @@ export class SpinnerStore {
     }
   }
 
-  /** In a window that only edits: opens what it was opened for. */
+  /** In an editor window: opens the settings or the list that it was opened for. */
   openSurface({ editWindow, addEditSpinner }: SpinnerConfig, formatter: SpinnerFormatter): void {
     if (editWindow === EditWindow.Settings) this.store.setState({ editWindow });
     else if (addEditSpinner.isEdit) this.editList(selectedList(this.#state)!.id);
@@ -116,7 +113,7 @@ export class SpinnerStore {
     this.#host.editWindow?.open('settings');
   }
 
-  /** Whatever the list editor held is forgotten. */
+  /** Closes the drawer and discards what was in the list editor. */
   closeDrawer(): void {
     if (this.#state.editWindow === EditWindow.Empty) return;
     this.#leaveEditor();
@@ -129,13 +126,13 @@ export class SpinnerStore {
     this.telemetry.sendChanges<SpinnerSettings>(spinnerSettings, { [key]: value });
   }
 
-  /** A change of the list on the wheel that is kept at once. */
+  /** Changes the list on the wheel and saves it immediately. */
   changeSelected(change: (list: SpinnerList) => SpinnerList): void {
     const list = selectedList(this.#state);
     if (list) this.#commit(withChanged(this.#state, change(list)));
   }
 
-  /** `id`: that of one which was begun in an earlier window. */
+  /** `id` belongs to an unfinished new list of an earlier window. */
   createList(formatter: SpinnerFormatter, id = Date.now()): void {
     if (isListLimitReached(this.#state)) return;
     this.#openEditor(createNewSpinnerList(formatter, id), true);
@@ -153,18 +150,18 @@ export class SpinnerStore {
     this.#writing.processEvent(() => this.#storeDraft());
   }
 
-  /** The teacher turns to something else, and it may be the button that closes the window. */
+  /** Saves the draft now. Called when the teacher leaves the page, since she may be about to close the window. */
   storeWriting(): void {
     this.#writing.flush();
   }
 
-  /** Leaves the editor, after a question where something would be lost. */
+  /** Closes the editor, after a confirmation if changes would be lost. */
   cancelEditing(): void {
     if (this.#wouldLose()) this.ask('cancel');
     else this.closeDrawer();
   }
 
-  /** A click beside the editor leaves it open as long as nothing would be lost. */
+  /** A click beside the editor asks for confirmation if there are unsaved changes. Otherwise it does nothing. */
   clickBesideEditor(): void {
     if (this.#wouldLose()) this.ask('cancel');
   }
@@ -173,7 +170,7 @@ export class SpinnerStore {
     this.store.setState({ asking });
   }
 
-  /** Keeps what the editor holds, and closes it. */
+  /** Saves the list and closes the editor. */
   keepDraft(): void {
     const { draft } = this.#state;
     if (!draft || !canBeKept(draft)) return;
@@ -199,7 +196,7 @@ export class SpinnerStore {
     return this.store.getState();
   }
 
-  /** A new list always counts: the teacher has at least begun it. */
+  /** True if closing the editor would lose changes. A new list always counts as changed. */
   #wouldLose(): boolean {
     const { draft, spinnerList } = this.#state;
     if (!draft) return false;
@@ -222,13 +219,13 @@ export class SpinnerStore {
     this.#draftKeys = [own, ...kept.filter((key) => key !== own)];
   }
 
-  /** `counts`: brings the next upload closer. */
+  /** `counts` is false for changes that don't bring the next upload closer. */
   #commit(changes: Partial<Lists> & { editWindow?: EditWindow }, counts = true): void {
     this.store.setState(changes);
     this.#host.storage.update({ ...toStored(changes), drafts: this.#drafts, newList: undefined }, { counts });
   }
 
-  /** Nobody types her class twice because the window was closed, or the power went. */
+  /** Stores the unfinished list, so that it survives a closed window or a power cut. */
   #storeDraft(): void {
     const { draft } = this.#state;
     if (!draft) return;
@@ -238,7 +235,7 @@ export class SpinnerStore {
     this.#host.storage.update({ drafts: this.#drafts }, { counts: false });
   }
 
-  /** Goes on where an earlier window was closed. */
+  /** Merges a stored draft of an earlier editor into this one. */
   #withKept(draft: Draft, key: string): Draft {
     const { written, opened } = this.#drafts[key]!;
     if (!written) return draft;
@@ -252,7 +249,7 @@ export class SpinnerStore {
     this.#drafts = stored.reduce((drafts, key) => withDraft(drafts, key, {}), this.#drafts);
   }
 
-  /** What it held is kept by now, or no longer wanted. */
+  /** Resets the editor. Its contents were saved or discarded. */
   #leaveEditor(): void {
     this.#writing.cancel();
     this.store.setState({ draft: undefined, asking: undefined });
@@ -284,7 +281,7 @@ function isSameContent(one: SpinnerList, other: SpinnerList): boolean {
   return content(one) === content(other);
 }
 
-/** Draws again when what is selected changes. */
+/** Reads from the store and redraws the component when the result changes. */
 export function useSpinner<Selected>(spinner: SpinnerStore, select: (state: SpinnerState) => Selected): Selected {
   return useStore(spinner.store, select);
 }

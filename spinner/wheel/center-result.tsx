@@ -1,6 +1,6 @@
 import { measureText } from './labels.ts';
 
-/** Longer texts are cut, by the width of the wheel. */
+/** Pairs of the wheel's width and the maximum text length below that width. */
 const limits = [
   [250, 30],
   [350, 50],
@@ -8,7 +8,7 @@ const limits = [
   [450, 75],
 ] as const;
 
-/** What came up, as large as the wheel allows. */
+/** The result of a spin, shown in the middle of the wheel as large as it fits. */
 export function CenterResult({ title, width }: { title: string; width: number }) {
   const limit = limits.find(([below]) => width < below)?.[1] ?? 100;
   const text = getStrLimit(title, limit);
@@ -25,7 +25,9 @@ export function getStrLimit(text: string, limit: number): string {
   return text.length > limit ? `${text.slice(0, limit)}...` : text;
 }
 
-/** Fills the disc: few letters are large, many still find room, and the longest word stays whole. */
+/**
+ * Chooses a font size that fills the disc: larger for a short text, and never so large that the longest word breaks.
+ */
 function fontSize(text: string, width: number): number {
   const perPixel = (part: string) => measureText(part, 100) / 100;
   const longestWord = Math.max(...text.split(/\s+/).map(perPixel));

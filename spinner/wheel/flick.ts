@@ -1,17 +1,17 @@
 import type { Point } from '#common';
 
-/** The wheel on the page. */
+/** Position and size of the wheel on the page. */
 export interface Disc {
   center: Point;
   radius: number;
 }
 
-/** From the middle in which a tap spins the wheel. */
+/** Distance from the centre within which a tap spins the wheel. */
 const CENTER_REACH = 35;
-/** Degrees that a flick out of the wheel has to turn it. */
+/** Minimum angle in degrees of a flick that spins the wheel. */
 const LEAST_TURN = 5;
 
-/** Which way a press that was let go at another point spins the wheel, if at all. */
+/** Direction in which a press and its release spin the wheel; undefined if they don't. */
 export function spinOnRelease(
   { center, radius }: Disc,
   pressed: Point,
@@ -27,13 +27,13 @@ export function spinOnRelease(
   return shortWay(from, to) > 0 ? 'counter' : 'clockwise';
 }
 
-/** In degrees counter-clockwise as seen, from 3 o'clock. */
+/** Angle in degrees, counter-clockwise from 3 o'clock. */
 export function pointAngle(point: Point, center: Point): number {
   const angle = (Math.atan2(center.y - point.y, point.x - center.x) * 180) / Math.PI;
   return angle < 0 ? angle + 360 : angle;
 }
 
-/** Counter-clockwise is positive. */
+/** The shorter rotation between two angles. Counter-clockwise is positive. */
 function shortWay(from: number, to: number): number {
   const turn = (to - from + 360) % 360;
   return turn > 180 ? turn - 360 : turn;

@@ -1,23 +1,25 @@
 import type { WheelSize } from './wheel-size.ts';
 
 export interface Label {
-  /** One, or two if the name is long: from the hub to the rim, one below the other. */
+  /** One line, or two for a long name. */
   lines: string[];
   fontSize: number;
 }
 
-/** To which part of their size all labels shrink together for the longest one. */
+/** Labels shrink together to fit the longest one, but at most to this share of their size. */
 const SMALLEST_SHARED = 0.85;
 
-/** What stays free between a label and the hub, in pixels. */
+/** Gap between a label and the hub in pixels. */
 const GAP = 5;
-/** Labels end here, as parts of the radius and of the font size. */
+/** Outer end of the labels, as a share of the radius, and their line height, as a share of the font size. */
 export const LABEL_END = 0.87;
 export const LINE_HEIGHT = 1.1;
-/** From the middle of a line to the top of its letters. */
+/** Distance from the middle of a line to the top of its letters, as a share of the font size. */
 const HALF_LETTER = 0.36;
 
-/** Fits the titles into their slices, between hub and rim. One that is too long even in small letters loses its end. */
+/**
+ * Fits the titles into their slices, between hub and rim. A title that is too long even at the minimum size is cut off.
+ */
 export function fitLabels(titles: readonly string[], size: WheelSize, measure: MeasureText): Label[] {
   const slice = sliceOf(size, titles.length);
   const layouts = titles.map((title) => layOut(title.trim(), size, slice, measure));
@@ -28,7 +30,7 @@ export function fitLabels(titles: readonly string[], size: WheelSize, measure: M
 interface Slice {
   hub: number;
   end: number;
-  /** How much half a slice widens with each pixel from the middle. */
+  /** How much half a slice widens with each pixel from the centre. */
   spread: number;
 }
 
@@ -37,12 +39,12 @@ function sliceOf({ chartWidth, outerCircle }: WheelSize, count: number): Slice {
   return { hub: outerCircle + GAP, end: (LABEL_END * chartWidth) / 2, spread };
 }
 
-/** In one line if it stays nearly as large as it should be, else in whichever way is larger. */
+/** Uses one line if that needs little shrinking, otherwise one or two lines, whichever is larger. */
 function layOut(text: string, { labelSize, smallestLabel }: WheelSize, slice: Slice, measure: MeasureText): Label {
   const enlarge = (...lines: string[]): Label => {
     const width = Math.max(...lines.map((line) => measure(line, 100))) / 100;
     const { hub, end, spread } = slice;
-    // The inner end stands clear of the hub, and where the slice is as wide as the lines are high.
+    // The label must clear the hub, and its inner end must fit where the slice is narrow.
     const largest = Math.min((end - hub) / width, end / (width + halfHeight(lines.length) / spread));
     return { lines, fontSize: Math.min(labelSize, largest) };
   };
@@ -54,7 +56,7 @@ function layOut(text: string, { labelSize, smallestLabel }: WheelSize, slice: Sl
   return best.fontSize >= smallestLabel ? best : cut(words, smallestLabel, slice, measure);
 }
 
-/** As many words as fit into the first line, and as many letters as fit into the rest. */
+/** Fills the first line with whole words, and cuts the rest off where the second line ends. */
 function cut(words: readonly string[], fontSize: number, slice: Slice, measure: MeasureText): Label {
   const room = (lines: number) => slice.end - Math.max(slice.hub, (halfHeight(lines) * fontSize) / slice.spread);
   const fits = (text: string, lines: number) => measure(text, fontSize) <= room(lines);
@@ -85,7 +87,7 @@ export type MeasureText = (text: string, fontSize: number) => number;
 
 let context: CanvasRenderingContext2D | null | undefined;
 
-/** In bold letters, which are the widest that a result has. Without a canvas nothing is known to be too long. */
+/** Measures bold text, the widest that is used. Without a canvas it returns 0, so nothing is cut off. */
 export const measureText: MeasureText = (text, fontSize) => {
   context ??= document.createElement('canvas').getContext('2d');
   if (!context) return 0;

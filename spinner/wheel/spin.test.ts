@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { spinOnRelease } from './flick.ts';
 import { DrawnItems, drawSpin, turned, wheelEasing } from './spin.ts';
 
-/** The item whose slice stands at the pointer when the wheel has turned that far. */
+/** The item at the pointer when the wheel is rotated by this angle. */
 const underPointer = (count: number, angle: number) => Math.floor(turned(90 - angle) / (360 / count));
 
 test('the wheel stops with the drawn item under the pointer, either way round, after at least six turns', () => {

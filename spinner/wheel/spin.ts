@@ -1,19 +1,19 @@
 import { easeElasticOut } from 'd3-ease';
 
-/** Degrees from the top of the wheel, where its first slice begins, to the pointer. */
+/** Position of the pointer in degrees clockwise from the top, where the first slice begins. */
 const POINTER = 90;
 
 export interface Spin {
-  /** The item under the pointer at the end. */
+  /** The drawn item, which ends up at the pointer. */
   item: number;
-  /** Where the wheel turns from and to, in degrees clockwise. */
+  /** Start and end of the rotation, in degrees clockwise. */
   from: number;
   to: number;
 }
 
 /**
- * Draws an item, each as likely as the others, and the way of the wheel to it: seven to ten turns and a bit. `taken`
- * holds the items that must not come up.
+ * Draws an item, all with the same chance, and a rotation of seven to ten turns that ends at it. `taken` are items that
+ * must not be drawn.
  */
 export function drawSpin(
   count: number,
@@ -28,12 +28,12 @@ export function drawSpin(
   return { item, from: start, to: clockwise ? rest + turns * 360 : rest - turns * 360 };
 }
 
-/** An angle within one turn. */
+/** Normalises an angle to 0–360 degrees. */
 export function turned(angle: number): number {
   return ((angle % 360) + 360) % 360;
 }
 
-/** The items that have come up since the last time that all had. Only other items begin anew. */
+/** The items that were drawn in the current round. A new round begins when all have been, or when the items change. */
 export class DrawnItems {
   #titles = '';
   readonly #drawn = new Set<number>();
@@ -55,22 +55,22 @@ export class DrawnItems {
   }
 }
 
-/** With a period of twice the time the curve has no swing: fast at first, then ever slower, as a wheel with friction. */
+/** With this period the curve doesn't oscillate. It begins fast and slows down, like a wheel with friction. */
 const curve = easeElasticOut.amplitude(3).period(2);
-/** Before this it falls below its start, and the wheel would stand still. */
+/** The curve is negative before this time, which would make the wheel stand still at first. So the spin begins here. */
 const ENTRY = crossing();
 
 export function wheelEasing(time: number): number {
   return time >= 1 ? 1 : Math.max(0, curve(ENTRY + time * (1 - ENTRY)));
 }
 
-/** The same curve for the browser, which turns the wheel without the page's help. */
+/** The same curve as a CSS easing function, so that the browser can run the animation by itself. */
 export function wheelEasingText(samples = 120): string {
   const points = Array.from({ length: samples + 1 }, (_, at) => wheelEasing(at / samples).toFixed(5));
   return `linear(${points.join(', ')})`;
 }
 
-/** Where the curve comes back to its start. */
+/** Finds the time at which the curve crosses zero. */
 function crossing(): number {
   let [below, above] = [0.02, 0.2];
   for (let step = 0; step < 40; step += 1) {

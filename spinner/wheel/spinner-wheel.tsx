@@ -23,25 +23,25 @@ import './wheel.css';
 
 interface Props {
   list: SpinnerList;
-  /** The width of the window that a drawer covers. */
+  /** Width of the window that the drawer covers. */
   covered: number;
   /** Called once at the end of every spin. */
   onSelectItem: (item: SpinnerItem) => void;
-  /** Hears when the wheel begins to turn and when it stands. */
+  /** Called when the wheel starts and stops turning. */
   onTurn?: (isTurning: boolean) => void;
   sizeOf?: typeof wheelSize;
   ref?: Ref<WheelHandle>;
 }
 
-/** What others than the teacher's hand do with the wheel. */
+/** Controls the wheel from outside, such as for the voice assistant. */
 export interface WheelHandle {
-  /** Nothing while it turns. Says whether it begins. */
+  /** Returns false, and does nothing, if the wheel is already turning. */
   spin(): boolean;
-  /** Takes the result away. */
+  /** Hides the result. */
   clear(): void;
 }
 
-/** The wheel: a tap in its middle, a flick or Enter turns it, and it stops on an item. */
+/** The wheel. A tap in its middle, a flick or Enter spins it, and it stops at a random item. */
 export function SpinnerWheel({ list, covered, onSelectItem, onTurn, sizeOf = wheelSize, ref }: Props) {
   const { formatMessage } = useFormatter();
   const window = useWindowSize();
@@ -62,7 +62,7 @@ export function SpinnerWheel({ list, covered, onSelectItem, onTurn, sizeOf = whe
   }));
   const chart = useRef<HTMLDivElement>(null);
   const pressed = useRef<Point>(undefined);
-  /** The key that started the spin: letting it go doesn't take the result away. */
+  /** The key that started the spin. Its release must not hide the result. */
   const startKey = useRef<string>(undefined);
 
   function pressKey(event: KeyboardEvent): void {
@@ -88,7 +88,7 @@ export function SpinnerWheel({ list, covered, onSelectItem, onTurn, sizeOf = whe
   useEffect(() => {
     const stop = new AbortController();
     document.addEventListener('pointerup', (event) => event.isPrimary && releasePointer(event), stop);
-    // A palm on the panel, say, ends a touch that was never let go.
+    // A palm on the panel, for example, cancels a touch without a release.
     document.addEventListener('pointercancel', () => (pressed.current = undefined), stop);
     document.addEventListener('keyup', (event) => releaseKey(event), stop);
     return () => stop.abort();

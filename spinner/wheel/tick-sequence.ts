@@ -4,7 +4,9 @@ import type { Sounds } from '#webcommon';
 export const TICK = 'tick';
 export const ROTATION_TICK = 'spinner_rotation_tick';
 
-/** The ticking of a spin: fast for the first two thirds, then slower and slower. Answers what silences it. */
+/**
+ * Plays the ticking of a spin: fast for the first two thirds, then slower and slower. Returns a function that stops it.
+ */
 export function playTicks(sounds: Sounds, duration: number): Remover {
   if (duration === 0) return () => {};
   if (sounds.tick) {
@@ -16,7 +18,7 @@ export function playTicks(sounds: Sounds, duration: number): Remover {
   const slower = setTimeout(
     () => {
       sounds.pause(ROTATION_TICK);
-      // The longest spin needs the slow ticks for a little longer than they last.
+      // The slow ticks are a little shorter than the longest spin.
       const onEnded = () => {
         if (duration < 6000) return;
         sounds.play(TICK);

@@ -1,12 +1,15 @@
 import { useSyncExternalStore } from 'react';
 
-/** Counted from the start: letters may come between the first drawing and the moment in which it begins to listen. */
+/** Counts font loads from the start, because a font may load after the first render but before React subscribes. */
 let loads = 0;
 document.fonts.addEventListener('loadingdone', () => {
   loads += 1;
 });
 
-/** Another number whenever letters have come that the page drew, and measured, in some other font until then. */
+/**
+ * Returns a number that changes when a font has loaded. Texts that were measured in the fallback font must be measured
+ * again.
+ */
 export function useLoadedFonts(): number {
   return useSyncExternalStore(follow, () => loads);
 }

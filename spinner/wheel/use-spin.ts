@@ -9,12 +9,12 @@ import { playTicks } from './tick-sequence.ts';
 export type SpinPhase =
   | { name: 'rest' }
   | { name: 'spinning' }
-  /** The item that came up takes the middle of the wheel, or its slice stands out. */
+  /** The drawn item is shown in the middle of the wheel, or its slice is highlighted. */
   | { name: 'result'; item: number; inCenter: boolean };
 
 const rest = { name: 'rest' } as SpinPhase;
 
-/** Turns the wheel to a drawn item. `turning` is the element that turns. */
+/** Spins the wheel to a random item. `turning` is the ref of the rotating element. */
 export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => void) {
   const { host, spinner } = useSpinnerApp();
   const turning = useRef<SVGGElement>(null);
@@ -24,7 +24,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
   const { list_value: items, settings } = list;
   const titles = items.map((item) => item.title);
   const shownTitles = JSON.stringify(titles);
-  // A spin and its result belong to the items that they began with.
+  // When the items change, a spin or result no longer applies.
   const [held, setHeld] = useState({ phase: rest, of: shownTitles });
   const phase = held.of === shownTitles ? held.phase : rest;
   const setPhase = (next: SpinPhase) => setHeld({ phase: next, of: shownTitles });
@@ -49,7 +49,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
     const silence = settings.sound.fileName === NO_EFFECT ? () => {} : playTicks(host.sounds, duration);
     spinner.telemetry.send('spinWheel');
 
-    // The browser turns the wheel by itself, also while the page is busy.
+    // The browser runs this animation by itself, even while the page is busy.
     const turn = group.animate(
       { transform: [`rotate(${from}deg)`, `rotate(${to}deg)`] },
       { duration, easing: wheelEasingText(), fill: 'forwards' },
@@ -75,7 +75,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
     setPhase(rest);
   }
 
-  // With other items the wheel stops before they are painted.
+  // When the items change, stop the wheel before they are painted.
   const change = useEffectEvent(stopSpin);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the titles say when
   useLayoutEffect(() => change, [shownTitles]);
@@ -91,7 +91,7 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
   };
 }
 
-/** How far a turning element has come. */
+/** The current angle of a rotating element in degrees. */
 function shownAngle(element: Element): number {
   const { a, b } = new DOMMatrix(getComputedStyle(element).transform);
   return (Math.atan2(b, a) * 180) / Math.PI;

@@ -3,7 +3,7 @@ import type { Size } from '#common';
 
 let size: Size = { width: 0, height: 0 };
 
-/** The inner size of the window, also while it is being resized. */
+/** The inner size of the window. Updates while the window is resized. */
 export function useWindowSize(): Size {
   return useSyncExternalStore(follow, current);
 }
@@ -13,7 +13,7 @@ function follow(changed: () => void) {
   return () => window.removeEventListener('resize', changed);
 }
 
-/** The same record until the size changes. */
+/** Returns the same object until the size changes. */
 function current(): Size {
   const { innerWidth: width, innerHeight: height } = window;
   if (width !== size.width || height !== size.height) size = { width, height };

@@ -10,14 +10,14 @@ import { RIM, type WheelSize } from './wheel-size.ts';
 interface Props {
   items: readonly SpinnerItem[];
   size: WheelSize;
-  /** Turns. */
+  /** Ref of the group that rotates. */
   turningRef: Ref<SVGGElement>;
   isSpinning: boolean;
-  /** The item that came up, and whether it takes the middle or its slice stands out. */
+  /** The drawn item, and whether it is shown in the middle or as a highlighted slice. */
   result?: { item: number; inCenter: boolean };
 }
 
-/** The wheel as one drawing: equal slices from the top clockwise, and the pointer at 3 o'clock. */
+/** The wheel as an SVG. Equal slices run clockwise from the top, and the pointer is at 3 o'clock. */
 export function WheelDrawing({ items, size, turningRef, isSpinning, result }: Props) {
   const { formatMessage } = useFormatter();
   const { chartWidth, innerCircle, outerCircle } = size;
@@ -167,7 +167,7 @@ const Slices = memo(function Slices({
           {lines.map((line, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: both lines may say the same
             <Fragment key={at}>
-              {/* Between the words that a line end parts, and without a width. */}
+              {/* Separates the words of both lines, without taking any room. */}
               {at > 0 && <tspan fontSize={0}> </tspan>}
               <tspan x={LABEL_END * radius} y={`${0.35 + (at - (lines.length - 1) / 2) * LINE_HEIGHT}em`}>
                 {line}

@@ -1,20 +1,20 @@
 import type { Size } from '#common';
 
 export interface WheelSize {
-  /** The side of the square in which the wheel is drawn. */
+  /** Side length of the wheel's square. */
   chartWidth: number;
   /** Radii of the button in the middle and of the ring around it. */
   innerCircle: number;
   outerCircle: number;
-  /** The size of the labels' letters in pixels, and how small those of a long name may become. */
+  /** Font size of the labels in pixels, and the minimum for long names. */
   labelSize: number;
   smallestLabel: number;
 }
 
-/** Where the coloured rim ends, as a part of the wheel's radius. */
+/** Outer edge of the coloured rim, as a share of the wheel's radius. */
 export const RIM = 1.035;
 
-/** From which width of the wheel on the button has which size. */
+/** Minimum width of the wheel, with the radii of the button and its ring. */
 const circles = [
   [740, 49, 57],
   [600, 40, 46],
@@ -23,16 +23,16 @@ const circles = [
   [0, 15, 18],
 ] as const;
 
-/** On a narrower page a drawer covers everything, and the wheel stays as it is behind it. */
+/** In a narrower window the drawer covers the whole page, and the wheel keeps its size. */
 const LEAST_WIDTH_BESIDE_DRAWER = 960;
 
-/** Beside the wheel in a narrow window, where the pointer stands out of it by a part of its size. */
+/** Space beside the wheel in a narrow window. It includes the pointer, which sticks out in proportion to the wheel. */
 const sides = (width: number) => Math.max(55, 0.2 * width - 65);
 
-/** Of a window in which there is no room for a wheel. */
+/** Minimum size of the wheel, for windows that are too small for it. */
 const SMALLEST = 48;
 
-/** The wheel for a window, of which a drawer may cover a part. */
+/** The wheel's size in a window that the drawer may partly cover. */
 export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
   const width = window.width < LEAST_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
   const height = window.height > 500 ? window.height - 238 : Math.min(260, 1.16 * window.height - 150);
@@ -44,15 +44,17 @@ export function wheelSize(window: Size, covered: number, itemCount: number): Whe
     innerCircle,
     outerCircle,
     labelSize: labelSize(side, itemCount),
-    // Large letters of a wheel with few items may become as small as those of one with many.
+    // A wheel with few items has larger labels, but they may shrink as far as those of a wheel with many.
     smallestLabel: (2 / 3) * labelSize(side, Math.max(itemCount, MANY)),
   };
 }
 
-/** The bar under the wheel, with the air around both. */
+/** Height of the bar below the wheel, including margins. */
 const BAR = 96;
 
-/** The wheel of a page with a header, which takes some of its room in a low window, as on a phone held sideways. */
+/**
+ * Like `wheelSize`, for a page with a header. In a low window, such as a phone in landscape, the wheel shrinks to fit.
+ */
 export function wheelSizeUnder(header: number): typeof wheelSize {
   return (window, covered, itemCount) => {
     const size = wheelSize(window, covered, itemCount);

@@ -18,6 +18,14 @@ async function withBrowser(
 const app = (page: Page) => page.locator('#SpinnerListButton');
 const landingPage = (page: Page) => page.getByText('Create an account');
 
+/** Addresses of pictures that the page wants to show and can't. */
+async function brokenPictures(page: Page): Promise<string[]> {
+  await page.waitForFunction(() => [...document.images].every(({ complete }) => complete));
+  return page.evaluate(() =>
+    [...document.images].filter(({ naturalWidth }) => naturalWidth === 0).map(({ src }) => src),
+  );
+}
+
 test('a teacher finds her lists whatever the services answer, and a visitor the landing page', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;
@@ -91,19 +99,32 @@ test('a session that runs out without a network takes nobody out of the lesson, 
     expect(await listNames(page)).toEqual(['Forms', 'Numbers', 'World']);
   }));
 
-test('whoever signs out without a network is signed out, also once it is back', () =>
+test.each([
+  ['the default lists', false, app],
+  // A browser may believe that there is a network when there is none.
+  ['the landing page, if the browser reports a network', true, landingPage],
+])('a teacher who signs out without a network sees %s, and stays signed out', (_, reportsNetwork, shown) =>
   withBrowser(async (context) => {
     const { cloud } = stage;
     const page = await openSpinner(context, cloud, cloud.users[0]!);
     await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
     await context.setOffline(true);
     await rename(page, 'Continents', 'World');
+    const report = await context.addInitScript((isOnline) => {
+      Object.defineProperty(Navigator.prototype, 'onLine', { get: () => isOnline });
+    }, reportsNetwork);
     await page.getByTestId('tavlo-header-avatar').click();
     await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-    await expect.poll(() => listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await page.getByTestId('tavlo-header-avatar').waitFor({ state: 'detached' });
+    await shown(page).first().waitFor();
+    if (!reportsNetwork) expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    expect(await brokenPictures(page)).toEqual([]);
+
+    await report.dispose();
     await context.setOffline(false);
     await page.reload();
     await landingPage(page).first().waitFor();
     const again = await openSpinner(context, cloud, cloud.users[0]!);
     expect(await listNames(again)).toEqual(['Numbers', 'Shapes', 'World']);
-  }, 'allow'));
+  }, 'allow'),
+);

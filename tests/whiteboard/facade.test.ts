@@ -67,6 +67,27 @@ test('a host opens the board anew after it has destroyed it, and hears where eve
   expect(await board.colorAt([250, 100])).toMatchObject({ red: 0x3c, alpha: 255 });
 });
 
+test('a listener of the host that fails keeps no other module from hearing of a change', async ({ board }) => {
+  const cursor = await board.page.evaluate(
+    async ({ pen }) => {
+      const sdk = window.whiteboard;
+      sdk.destroy();
+      await sdk.initialize({
+        whiteboardCanvasId: 'whiteboard-canvas',
+        whiteboardUnderlayContainerId: 'video-canvas',
+        onEditorStateChange: ({ tool }) => {
+          if (tool === pen) throw new Error('An error of the host');
+        },
+      });
+      await sdk.startNewFile('Annotate', 0, 1);
+      sdk.editor.setTool(pen);
+      return sdk.cursor.suggestedCursor;
+    },
+    { pen },
+  );
+  expect(cursor).toBe('pen');
+});
+
 test('whether a slide shows ink follows what is left of it', async ({ board }) => {
   const isVisible = () =>
     board.page.evaluate(() => {

@@ -8,8 +8,8 @@ import { TimerContext } from '../timer-context.ts';
 import './faces.css';
 
 /**
- * Every face at once, or one that fills the page: `?settings={"appMode":"Clock"}`, with `&theme=1` and `&locale=ar`. The
- * stores stand in `window.timers`.
+ * Shows all faces, or one that fills the page: `?settings={"appMode":"Clock"}`, with `&theme=1` and `&locale=ar`. The
+ * stores are in `window.timers`.
  */
 const asked = new URLSearchParams(location.search);
 const settings: Partial<TimerSettings> = JSON.parse(asked.get('settings') ?? 'null');
@@ -49,7 +49,7 @@ createRoot(document.getElementById('root')!).render(
   <PortalLanguageProvider locale={asked.get('locale') ?? 'en'} texts={timerMessages}>
     <main className={settings ? 'one-face' : 'all-faces'}>
       {timers.map((timer, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never move
+        // biome-ignore lint/suspicious/noArrayIndexKey: the faces never change their order
         <TimerContext key={index} value={{ timer, host }}>
           <section>
             <TimerFace />

@@ -38,7 +38,7 @@ export function ClockSection() {
   );
 }
 
-/** Typing searches. A name that no place has stands for the computer's own time. */
+/** A select with a search field. A name that isn't in the list selects the computer's own time zone. */
 function TimeZoneSelect() {
   const formatter = useFormatter();
   const { timer } = useTimerApp();

@@ -2,9 +2,9 @@ import { focusElement } from '#webcommon';
 import { TimerElementIds } from '../element-id.ts';
 import type { TimerStore } from '../store/index.ts';
 
-/** The keyboard goes on from the button that opened the drawer. */
+/** Closes the drawer and moves the focus back to the button that opened it. */
 export function closeSettingsDrawer(timer: TimerStore): void {
   timer.closeDrawer();
-  // A drawer that covers the page hides the button until it is gone.
+  // While a drawer covers the page, the button is hidden and can't get the focus yet.
   setTimeout(() => focusElement(document.getElementById(TimerElementIds.settings)));
 }

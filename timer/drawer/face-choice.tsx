@@ -3,13 +3,13 @@ import { useFormatter } from '#i18n/timer';
 
 interface Props {
   name: string;
-  /** Of the two buttons: digits, dial. */
+  /** Ids of the two buttons. */
   ids: readonly [digital: string, analog: string];
   isAnalog: boolean;
   onChange: (isAnalog: boolean) => void;
 }
 
-/** Digits, or hands on a dial. */
+/** Chooses between a digital and an analog face. */
 export function FaceChoice({ name, ids, isAnalog, onChange }: Props) {
   const { formatMessage } = useFormatter();
   return (

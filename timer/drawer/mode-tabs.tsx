@@ -37,7 +37,7 @@ const modes = [
   },
 ] as const;
 
-/** Timer, stopwatch or clock, and the way out of the drawer. */
+/** Tabs for timer, stopwatch and clock, and the button that closes the drawer. */
 export function ModeTabs() {
   const { formatMessage } = useFormatter();
   const { timer } = useTimerApp();

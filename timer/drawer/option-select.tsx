@@ -8,7 +8,7 @@ interface Props {
   id: string;
   title: MessageIdOf<typeof timerMessages>;
   setting: OptionSetting;
-  /** Lets the teacher hear or see what she has chosen. */
+  /** Plays or shows the effect that the teacher has chosen. */
   onPreview: (choice: EffectChoice) => void;
 }
 

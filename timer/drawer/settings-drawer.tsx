@@ -19,7 +19,7 @@ const sections = {
 
 const tabs = [DrawerTab.SETTINGS, DrawerTab.STYLES];
 
-/** The mode of the window, its settings and its colours. Every change counts at once. */
+/** Settings and colours for the current mode. Every change applies immediately. */
 export function SettingsDrawer() {
   const { formatMessage } = useFormatter();
   const { timer } = useTimerApp();

@@ -4,7 +4,7 @@ import { FaceChoice } from './face-choice.tsx';
 import { OptionSelect } from './option-select.tsx';
 import { useSoundPreview } from './use-sound-preview.ts';
 
-/** The face of the countdown, and what happens at its end. */
+/** Settings of the countdown: its face, and what happens at its end. */
 export function TimerSection() {
   const { formatMessage } = useFormatter();
   const { timer } = useTimerApp();

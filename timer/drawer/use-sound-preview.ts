@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import type { EffectChoice } from '#webcommon';
 import { useTimerApp } from '../timer-context.ts';
 
-/** Plays a sound once, in place of the one before it. */
+/** Plays a sound once. Stops the previous one. */
 export function useSoundPreview(): (sound: EffectChoice) => void {
   const { host } = useTimerApp();
   const playing = useRef<string>(undefined);

@@ -1,24 +1,24 @@
 import type { ReactNode } from 'react';
 import { ColonGlyph, DotGlyph, SEPARATOR, TWO_DIGITS, TwoDigits } from './glyphs/index.ts';
 
-/** Between the parts, as `faces.css` has it. */
+/** Gap between the parts, as in `faces.css`. */
 const GAP = 0.09;
 
 interface Props {
   id?: string;
   /** Hours and minutes, or minutes and seconds. */
   pair: readonly [number, number];
-  /** Hours before these. */
+  /** The hours, if `pair` is minutes and seconds. */
   before?: number;
-  /** The first number without a zero before it. */
+  /** Omits the leading zero of the first number. */
   isShort?: boolean;
-  /** Smaller, behind a dot. */
+  /** Shown smaller, after a dot. */
   fraction?: number;
-  /** A mark at the end, and its width for a readout that is 1 high. */
+  /** A mark at the end, and its width at a height of 1. */
   mark?: { glyph: ReactNode; width: number };
 }
 
-/** Drawn figures, as large as their face allows. */
+/** A time in drawn digits, as large as the face allows. */
 export function Readout({ id, pair, before, isShort, fraction, mark }: Props) {
   const widths = [TWO_DIGITS, SEPARATOR, TWO_DIGITS];
   if (before !== undefined) widths.push(TWO_DIGITS, SEPARATOR);

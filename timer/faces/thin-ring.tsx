@@ -1,4 +1,4 @@
-/** Around what doesn't drain: the stopwatch and the digital clock. */
+/** A thin ring for the stopwatch and the digital clock, which don't drain. */
 export function ThinRing() {
   return (
     <svg className="ring" viewBox="0 0 100 100" aria-hidden="true">

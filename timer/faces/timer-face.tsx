@@ -7,7 +7,7 @@ import './faces.css';
 
 const faces = { [AppMode.Timer]: CountdownFace, [AppMode.Stopwatch]: StopwatchFace, [AppMode.Clock]: ClockFace };
 
-/** What the window shows of the time, by its mode. A face that goes away forgets how far it was. */
+/** The face for the current mode. Changing the mode resets the countdown or stopwatch. */
 export function TimerFace() {
   const Face = faces[useTimerState(({ appMode }) => appMode)];
   const theme = useTimerState((state) => state.theme);
@@ -18,7 +18,7 @@ export function TimerFace() {
   );
 }
 
-/** The colours of a face and of what stands around it. A stored theme only says which one it is. */
+/** CSS variables for a theme's colours. They are looked up by id, because a stored theme may be outdated. */
 export function themeVariables({ id }: TimerTheme) {
   const { iconPlayBorderColor, bgColor, fontColor1 } =
     storedThemes.find((theme) => theme.id === id) ?? storedThemes[0]!;

@@ -24,8 +24,7 @@ import {
 } from './focus-maps.ts';
 
 /**
- * The Timer by keyboard alone: keys lead through whatever is in front. `focusBehindLast` is where Tab leads from the last
- * control; without it the time comes again.
+ * Keyboard navigation. `focusBehindLast` moves the focus on from the last control. By default it goes back to the time.
  */
 export function installKeyboardNavigation(
   timer: TimerStore,
@@ -38,16 +37,16 @@ export function installKeyboardNavigation(
     { id: ids.drawer, press: (event: KeyboardEvent) => pressInDrawer(event, timer) },
   ];
 
-  /** What lies over the page takes its keys before any control does. */
+  /** An open drawer or popover gets keys before its controls do. */
   function pressed(event: KeyboardEvent): void {
-    // What `press` sends is for the control alone.
+    // Ignore the synthetic events that `press` sends. They are meant for a control.
     if (event.defaultPrevented || isComposing(event) || !event.isTrusted) return;
     if (!layers.find(({ id }) => document.getElementById(id))?.press(event)) return;
     consume(event);
     releases.afterPress(event);
   }
 
-  /** The faces move between their own controls; these are the keys that they leave. */
+  /** Handles keys that the current face doesn't use itself. */
   function pressedInPage(event: KeyboardEvent): void {
     if (event.defaultPrevented || isTextEntry(event.target)) return;
     if (pressInPage(event, focusBehindLast)) event.preventDefault();
@@ -65,7 +64,7 @@ export function installKeyboardNavigation(
   };
 }
 
-/** True when the key has done something. */
+/** Returns whether the key was handled. */
 function pressInPage(event: KeyboardEvent, focusBehindLast: () => boolean): boolean {
   const source = (event.target as Element).closest('[id]')?.id ?? '';
   if (event.key === 'Tab') return source === ids.settings && !event.shiftKey && focusBehindLast();
@@ -106,12 +105,12 @@ const ways: Readonly<Record<ArrowKey, readonly [right: number, down: number]>> =
 
 function pressInDrawer(event: KeyboardEvent, timer: TimerStore): boolean {
   const { activeElement: focused } = document;
-  // What a site shows around the app has keys of its own.
+  // A site's own elements around the app handle their keys themselves.
   if (hasRealFocus() && !focused!.closest('.timer-page')) return false;
   const places = focused?.closest(`#${ids.timeZone}`) && focused;
   const direction = directionOf(event);
   if (places && places.ariaExpanded === 'true') {
-    // Tab moves through the open list as well. All other keys are the list's own.
+    // In the open list of time zones, Tab moves like an arrow key. The list handles all other keys.
     return event.key === 'Tab' && press(places, event.shiftKey ? 'ArrowUp' : 'ArrowDown');
   }
   if (event.key === 'Escape') {
@@ -130,7 +129,7 @@ function pressInDrawer(event: KeyboardEvent, timer: TimerStore): boolean {
   return Boolean(focusNeighbour(controlsIn([ids.drawer]), direction === 'backwards'));
 }
 
-/** Presses a key for the user. */
+/** Sends a key press to a control. */
 function press(target: Element, key: string): true {
   target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   return true;

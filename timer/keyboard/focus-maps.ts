@@ -2,10 +2,10 @@ import { TimerElementIds as ids, presetEditId, presetValueId } from '../element-
 
 export type ArrowKey = 'ArrowUp' | 'ArrowDown' | 'ArrowLeft' | 'ArrowRight';
 
-/** Where an arrow key leads from a control: to the first of these that is there and can be used. */
+/** The targets of each control's arrow keys. The focus moves to the first one that exists and is enabled. */
 export type FocusMap = Readonly<Record<string, Readonly<Partial<Record<ArrowKey, readonly string[]>>>>>;
 
-/** Where the first arrow key leads while nothing has the focus. */
+/** Targets of the first arrow key while nothing has the focus. */
 export const firstControls = [ids.play, ids.pause, ids.reset, ids.add, ids.presets, ids.settings];
 
 const playButtons = [ids.pause, ids.play, ids.reset];
@@ -13,7 +13,7 @@ const controlBar = [ids.add, ids.presets, ids.settings];
 const fromPlayButton = { ArrowUp: [ids.reset, ids.hoursUp, ids.dialTop], ArrowDown: controlBar };
 const fromTimeArrow = { ArrowDown: [ids.play, ...controlBar] };
 
-/** The page with any face: what a face doesn't have, or not while it runs, is passed over. */
+/** One map for all faces. Controls that are missing or disabled are skipped. */
 export const pageFocusMap: FocusMap = {
   [ids.play]: fromPlayButton,
   [ids.pause]: fromPlayButton,
@@ -26,7 +26,7 @@ export const pageFocusMap: FocusMap = {
   [ids.settings]: { ArrowUp: playButtons, ArrowLeft: [ids.presets, ids.add] },
 };
 
-/** The presets stand one below the other, each with its pencil beside it. Only downwards leads around. */
+/** The list of presets: one per row, each with its edit button. Only ArrowDown wraps around. */
 export function presetFocusMap(count: number): FocusMap {
   const first = presetValueId(0);
   const rows = Array.from({ length: count }, (_, position) => [
@@ -50,7 +50,7 @@ export function presetFocusMap(count: number): FocusMap {
   return Object.fromEntries(rows.flat());
 }
 
-/** The editor of a preset, as arrows lead through it: row by row, and around its ends. */
+/** The preset editor's controls by row. Arrow keys wrap around. */
 export const presetEditorGrid: readonly (readonly string[])[] = [
   [ids.presetHoursUp, ids.presetMinutesUp, ids.presetSecondsUp],
   [ids.presetHoursDigits, ids.presetMinutesDigits, ids.presetSecondsDigits],

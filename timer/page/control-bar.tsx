@@ -8,13 +8,13 @@ import { PresetsPopover } from '../presets/index.ts';
 import { AppMode } from '../settings/index.ts';
 import { useTimerApp, useTimerState } from '../timer-context.ts';
 
-/** Under the face: one more window, the usual times, and the settings. */
+/** The bar below the face: a button for a new window, the presets and the settings. */
 export function TimerControlBar({ isFull }: { isFull: boolean }) {
   const { formatMessage } = useFormatter();
   const { timer, host } = useTimerApp();
   const appMode = useTimerState((state) => state.appMode);
   const isDrawerOpen = useTimerState(({ isEditDrawerMode }) => isEditDrawerMode);
-  // Tab stays in the drawer.
+  // While the drawer is open, Tab stays in it.
   const tabIndex = isDrawerOpen ? -1 : 0;
 
   function toggleDrawer(isByKeyboard: boolean): void {

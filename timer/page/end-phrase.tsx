@@ -2,7 +2,10 @@ import { useFormatter } from '#i18n/timer';
 import { findOption } from '../settings/index.ts';
 import { useTimerState } from '../timer-context.ts';
 
-/** The chosen phrase over the whole page, in the language of the page. What comes into a place that is there is read out. */
+/**
+ * The end phrase, over the whole page and in its language. Screen readers announce it, because the element exists
+ * before its text.
+ */
 export function EndPhrase({ isShown }: { isShown: boolean }) {
   const formatter = useFormatter();
   const phrase = findOption(

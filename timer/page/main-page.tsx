@@ -11,17 +11,17 @@ import { useSaidOnce } from './mode-name.ts';
 import './main-page.css';
 
 interface Props {
-  /** What a screen reader calls the page. */
+  /** The page's name for screen readers. */
   name: string;
-  /** There can be no further window. */
+  /** No more windows can be opened. */
   isFull: boolean;
-  /** What else stands over the face. */
+  /** Further elements above the face. */
   children?: ReactNode;
-  /** In place of the usual one. */
+  /** Replaces the usual control bar. */
   bar?: ReactNode;
 }
 
-/** The whole page: the face with its bar, the drawer beside them, and what is seen at the end of a countdown. */
+/** The whole page: the face with its bar, the drawer, and the effects at the end of a countdown. */
 export function TimerMainPage({ name, isFull, children, bar }: Props) {
   const { timer, host } = useTimerApp();
   const theme = useTimerState((state) => state.theme);
@@ -37,7 +37,7 @@ export function TimerMainPage({ name, isFull, children, bar }: Props) {
     <div
       className={classes('timer-page', isDrawerOpen && 'has-drawer')}
       style={themeVariables(theme)}
-      // Before the click does anything else: it may choose the next celebration or phrase.
+      // In the capture phase, because the click may start the next celebration or phrase.
       onClickCapture={() => timer.hideEndEffects()}
     >
       <VisuallyHidden role="status">{said}</VisuallyHidden>

@@ -9,16 +9,19 @@ const modeNames = {
   [AppMode.Clock]: 'aria.appmode.clock',
 } as const;
 
-/** What a screen reader calls the page. */
+/** The page's name for screen readers. */
 export function useModeName(): string {
   const { formatMessage } = useFormatter();
   return formatMessage({ id: modeNames[useTimerState(({ appMode }) => appMode)] });
 }
 
-/** A screen reader hears a text that comes after the page, and not again when it reads the page. */
+/**
+ * Returns the text only for a short time after the page has opened. A screen reader announces it once, but doesn't find
+ * it later.
+ */
 export function useSaidOnce(text: string): string {
   const [said, setSaid] = useState('');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what stands there first
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later changes aren't announced
   useEffect(() => {
     const timers = [setTimeout(() => setSaid(text), 1000), setTimeout(() => setSaid(''), 3000)];
     return () => timers.forEach(clearTimeout);

@@ -6,7 +6,7 @@ import { useTimerState } from '../timer-context.ts';
 import { usePanelTimer } from './panel-timer.ts';
 import './panel.css';
 
-/** Under the face of a floating window: the usual times, and what every floating window has. */
+/** The bar below the face of a floating window on the panel. */
 export function TimerPanelControlBar() {
   const { formatMessage } = useFormatter();
   const { panel, timer } = usePanelTimer();

@@ -11,7 +11,7 @@ import { launched } from './timer-instance.ts';
 import { timerProgram } from './timer-program.ts';
 import { TimerWindow } from './timer-window.tsx';
 
-/** The Timer on a classroom panel: in a floating window, or in one that edits for it. */
+/** The Timer on a classroom panel: in a floating window, or in the editor window of one. */
 const panel = await PanelApp.begin(timerApp, timerProgram);
 const own = new PanelTimer(panel);
 const { host, timer, assistant } = own;
@@ -23,7 +23,7 @@ if (!panel.isEditor) {
     return undefined;
   });
 }
-/** It is the wish of the teacher who has started the app, not of those who sign in later. */
+/** What the voice assistant asked for at the start. It applies only to the first teacher, not after a later sign-in. */
 const wish = own.launch;
 let isKnown = false;
 
@@ -34,7 +34,7 @@ function begin(settings: TimerSettings, formatter: TimerFormatter): void {
     timer.openDrawer();
     return;
   }
-  // The assistant knows the window already, and what runs in it runs on.
+  // Later sign-ins don't register the window with the assistant again, and don't interrupt a countdown.
   if (isKnown) return;
   isKnown = true;
   const wanted = wish && launched(wish, fromSeconds);

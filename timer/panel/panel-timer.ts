@@ -12,7 +12,7 @@ export class PanelTimer {
   readonly host: Host<TimerSettings>;
   readonly timer: TimerStore;
   readonly assistant: TimerInstance | undefined;
-  /** With what the voice assistant has started the app; nothing when the teacher did. */
+  /** The voice assistant's request that started the app; undefined if the teacher started it. */
   launch: LaunchRequest | undefined;
 
   constructor(panel: PanelApp<TimerSettings>) {
@@ -32,7 +32,7 @@ export class PanelTimer {
     return this.panel.window;
   }
 
-  /** The panel writes phrases itself, in the language of the page. */
+  /** Sets the phrases that the panel shows over the window, in the language of the page. */
   speak(formatter: TimerFormatter): void {
     this.host.effects.phrases = panelPhrases(formatter);
   }

@@ -5,10 +5,10 @@ import { AppMode, getTimerInstanceType, type TimerDuration, type TimerSettings }
 import { toSeconds } from '../time/index.ts';
 import { plugins } from './timer-program.ts';
 
-/** The system that has the voice assistant. */
+/** Version of the panel's system that has the voice assistant. */
 const ASSISTANT_OS_VERSION = '28';
 
-/** What the assistant asks of a window, as events of its page. */
+/** Commands of the assistant to a window, sent as events of its page. */
 export const instanceEvents = {
   start: 'startTimerInstance',
   stop: 'stopTimerInstance',
@@ -16,7 +16,7 @@ export const instanceEvents = {
   close: 'closeTimerInstance',
 } as const;
 
-/** With what the assistant has started the app. */
+/** What the voice assistant asked for when it started the app. */
 export interface LaunchRequest {
   appMode?: string;
   initialValueInSeconds?: number;
@@ -39,7 +39,7 @@ export class TimerInstance {
     this.#windowId = windowId;
   }
 
-  /** Nothing when the teacher has started the app herself. */
+  /** Undefined if the teacher started the app herself. */
   async launchRequest(): Promise<LaunchRequest | undefined> {
     if (this.#windowId !== '1') return undefined;
     const { voiceAssistantJSONString } = await VoiceAssistantHelper.getVoiceAssistantJSONData();
@@ -55,7 +55,7 @@ export class TimerInstance {
     }).catch(logFailure);
   }
 
-  /** Another face, or another set time. Only the digital countdown has one for the assistant. */
+  /** Reports the face and the set time. The assistant can control the time of the digital countdown only. */
   update(settings: TimerSettings): void {
     const described = this.#describe(settings);
     this.#send(
@@ -70,7 +70,7 @@ export class TimerInstance {
     this.#send({ ...described, ...(described.timerType === DIGITAL ? {} : atRest), minimized });
   }
 
-  /** The countdown begins, pauses or stands again at its set time. */
+  /** Reports that the countdown has started, paused or returned to its set time. */
   noteCountdown({ status, setTime, left }: Pick<Countdown, 'status' | 'setTime' | 'left'>): void {
     const statuses = { running: 'RUNNING', paused: 'PAUSED', idle: '', over: '' } as const;
     this.#send({
@@ -91,7 +91,7 @@ export class TimerInstance {
   }
 }
 
-/** What the assistant wants to see when it starts the app: a countdown in digits. */
+/** Settings for a request of the assistant: a digital countdown. */
 export function launched(
   { appMode, initialValueInSeconds }: LaunchRequest,
   fromSeconds: (seconds: number) => TimerDuration,

@@ -5,7 +5,7 @@ export const plugins = nativePlugins(timerPlugins);
 const { FloatWindowHelper, IdentityAPI, Telemetry, Application } = plugins;
 
 const MAX_PANEL_WINDOWS = 8;
-/** On this version of the panel's system there is room for half as many. */
+/** Version of the panel's system on which only half as many windows can open. */
 const SMALLER_OS_VERSION = '34';
 
 const zoomWords: Readonly<Record<ZoomChoice, TimerZoomSize>> = {
@@ -16,10 +16,10 @@ const zoomWords: Readonly<Record<ZoomChoice, TimerZoomSize>> = {
   minimize: 'minimize',
 };
 
-/** What is left of a minimised window: its title and the way back. */
+/** Size of a minimised window in CSS pixels. It shows only a title bar. */
 const TITLE_BAR = { height: '48', width: '240' };
 
-/** In CSS pixels. */
+/** Sizes of the floating window in CSS pixels. */
 const limits = {
   defaultWidth: 240,
   defaultHeight: 280,
@@ -56,7 +56,7 @@ export const timerProgram: PanelProgram = {
   exit: () => Application.exitApp(),
 };
 
-/** How small and how large the panel may make the window. */
+/** Tells the panel the window's minimum and maximum size. */
 export function limitSize(windowId: string): Promise<unknown> {
   return FloatWindowHelper.changeWindowSize({ windowId, ...limits });
 }

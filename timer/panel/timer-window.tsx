@@ -36,10 +36,10 @@ export function TimerWindow() {
     if (floating.id === '1') timer.telemetry.send('openApplication');
     panel.followPlace().catch(logFailure);
   }, [timer, floating, panel]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each face asks for it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each face sets the limits again
   useEffect(() => void limitSize(floating.id).catch(logFailure), [floating, type]);
   useEffect(() => {
-    // The arrows come before the way that they lead elsewhere.
+    // Installed first, so that it gets the arrow keys before the Timer's own navigation does.
     const removers = [
       installArrowKeys(['main-container'], (direction) => floating.turnTo(direction)),
       installKeyboardNavigation(timer),
@@ -48,7 +48,7 @@ export function TimerWindow() {
       for (const remove of removers) remove();
     };
   }, [floating, timer]);
-  // The editor has closed, however that came.
+  // The editor window has closed, for whatever reason.
   useEffect(() => {
     if (!editor) timer.closeDrawer();
   }, [editor, timer]);
@@ -61,7 +61,7 @@ export function TimerWindow() {
     if (!isMinimized) focusElement(document.getElementById('controlbar-visibility'));
   }, [assistant, isMinimized, timer]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what the assistant knows of the settings
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are the settings that the assistant needs
   useEffect(() => assistant?.update(timer.state), [assistant, timer, type, timerTime]);
   useEffect(() => {
     if (!assistant) return;
@@ -86,7 +86,7 @@ export function TimerWindow() {
 
   return (
     <div className={isPulsing ? 'panel-timer panel-timer-active' : 'panel-timer'}>
-      {/* What counts goes on behind the title. */}
+      {/* Keep the page mounted while minimised, so that a countdown continues. */}
       <div className="panel-timer-page" inert={isMinimized}>
         <TimerMainPage name={name} isFull={false} bar={<TimerPanelControlBar />} />
       </div>

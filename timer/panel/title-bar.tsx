@@ -14,7 +14,7 @@ const modeNames = {
 
 const LONGEST_TITLE = 20;
 
-/** What is left of a minimised window: a title that the teacher may change, and the way back. */
+/** A minimised window: a title that the teacher can change, and a button that restores the window. */
 export function TitleBar({ title, onRename }: { title: string | undefined; onRename: (title: string) => void }) {
   const { formatMessage } = useFormatter();
   const { panel } = usePanelTimer();
@@ -26,7 +26,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
   useEffect(() => focusElement(eye.current), []);
   useEffect(() => focusElement(isOpen ? input.current : undefined), [isOpen]);
 
-  /** An empty title is none: the field waits for another one. */
+  /** Saves the title. If it is empty, the field stays open. */
   function keep(): void {
     const written = input.current!.value.trim();
     if (written === '') return;
@@ -49,7 +49,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         label={shown}
         selected={isOpen}
         onClick={() => {
-          // From now on the title is hers, whatever the window shows.
+          // Save the title that is shown, so that it no longer changes with the mode.
           onRename(shown);
           setOpen(!isOpen);
         }}

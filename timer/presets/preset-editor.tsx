@@ -34,7 +34,7 @@ export function PresetEditor({ preset, onDone, onEscape }: Props) {
   const [typed, setTyped] = useState<Typed>();
   useFirstFocus(TimerElementIds.presetHoursDigits);
 
-  /** The first Escape only closes the box in which one types. */
+  /** The first Escape only ends typing in a field. */
   function pressEscape(event: KeyboardEvent): void {
     if (event.key !== 'Escape') return;
     event.stopPropagation();

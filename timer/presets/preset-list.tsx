@@ -9,7 +9,7 @@ import { useTimerState } from '../timer-context.ts';
 
 interface Props {
   name: string;
-  /** The id of the control that the keyboard begins at. */
+  /** Id of the control that gets the focus first. */
   first: string;
   onApply: (preset: PresetTime) => void;
   onEdit: (position: number) => void;
@@ -34,7 +34,7 @@ export function PresetList({ name, first, onApply, onEdit }: Props) {
             drawingStyle="outlined"
             colorTheme="white"
             size="small"
-            // The dial holds an hour.
+            // The dial shows at most one hour.
             disabled={isAnalog && toSeconds(presetToDuration(preset)) > HOUR}
             onClick={() => onApply(preset)}
           >
@@ -54,7 +54,7 @@ export function PresetList({ name, first, onApply, onEdit }: Props) {
   );
 }
 
-/** Once the layer has its place. */
+/** Moves the focus after the popover has been positioned. */
 export function useFirstFocus(id: string): void {
   useEffect(() => {
     const timer = setTimeout(() => focusElement(document.getElementById(id)));

@@ -10,12 +10,12 @@ import { PresetEditor } from './preset-editor.tsx';
 import { PresetList } from './preset-list.tsx';
 import './presets.css';
 
-/** The list, with what the keyboard begins at, or the preset that is being edited. */
+/** The list with the id of its first focused control, or the preset that is being edited. */
 type Shown = { list: string } | { edited: number } | undefined;
 
 const APPLIED_SAID = 1000;
 
-/** The teacher's usual times, behind a button of the control bar. */
+/** A button of the control bar that opens the teacher's presets. */
 export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
   const { formatMessage } = useFormatter();
   const { timer } = useTimerApp();

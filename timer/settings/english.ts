@@ -2,5 +2,5 @@ import { createFormatter } from '#i18n';
 import { timerMessages } from '#i18n/timer';
 import type { TimerFormatter } from './setting-values.ts';
 
-/** Names things in English whatever the language of the page, for stored records and the usage statistics. */
+/** Always English: for stored records and the usage statistics. */
 export const english: TimerFormatter = createFormatter('en', timerMessages.english);

@@ -43,7 +43,7 @@ const endPhrases = {
   e4: 'settings.timer.endPhrase.timesUpPencilsDown',
 } as const satisfies Names;
 
-/** The settings that are a choice from a fixed list, each with its list. */
+/** The settings with a fixed list of choices, and their lists. */
 const optionNames = {
   timerSound: timerSounds,
   stopwatchSound: stopwatchSounds,
@@ -61,7 +61,7 @@ export function getOptions(name: OptionSetting, formatter: TimerFormatter): [Eff
   return effectChoices<MessageIdOf<typeof timerMessages>>(optionNames[name], formatter);
 }
 
-/** A stored choice in the language of the page; nothing for one that the list doesn't have. */
+/** Finds a stored choice and names it in the language of the page. Returns undefined if it isn't in the list. */
 export function findOption(
   name: OptionSetting,
   stored: EffectChoice | undefined,
@@ -70,7 +70,7 @@ export function findOption(
   return getOptions(name, formatter).find(({ fileName }) => fileName === stored?.fileName);
 }
 
-/** A setting that is one of the choices. The usage statistics hear of them in English, whatever the page speaks. */
+/** A setting with a fixed list of choices. The usage statistics get its English name. */
 export function effect(name: OptionSetting, formatter: TimerFormatter, event: string, also: ToldProperties = {}) {
   const files = Object.keys(optionNames[name]);
   const rule = ({ fileName, displayName }: EffectChoice) =>

@@ -25,7 +25,9 @@ function isSameRecord(one: object, other: unknown): boolean {
   );
 }
 
-/** Four of them: more are cut off, and missing ones filled up from the end of the usual ones. */
+/**
+ * There are always four presets: extra ones are cut off, and missing ones are added from the end of the default ones.
+ */
 export const presetTimes: Rule<PresetTime[]> = (value, place) => {
   const stored = Array.isArray(value) ? value.slice(0, defaultPresets.length) : [];
   if (!Array.isArray(value) || value.length !== defaultPresets.length) place.report();
@@ -41,7 +43,7 @@ export const presetTimes: Rule<PresetTime[]> = (value, place) => {
   return list(preset, [])([...stored, ...structuredClone(defaultPresets.slice(stored.length))], place);
 };
 
-/** A set time may have been stored with 60 seconds. They are the next minute. */
+/** A set time may have been stored with 60 seconds, which become a minute. */
 export function duration(usual: TimerDuration): Rule<TimerDuration> {
   const rule = record<TimerDuration>(
     {
@@ -59,7 +61,7 @@ export function duration(usual: TimerDuration): Rule<TimerDuration> {
   };
 }
 
-/** Empty texts are right here: they mean the computer's own time. */
+/** Empty texts are valid here. They mean the computer's own time. */
 export const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
   record<TimeZoneEntry>(
     {

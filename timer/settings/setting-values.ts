@@ -14,7 +14,7 @@ export interface TimerDuration {
   seconds: number;
 }
 
-/** A `TimerDuration` under the names that stored presets have. */
+/** Like `TimerDuration`, with the names that stored presets use. */
 export interface PresetTime {
   hrs: number;
   mins: number;
@@ -28,6 +28,6 @@ export interface TimerTheme {
   bgColor: string;
   fontColor1: string;
   iconPlayBorderColor: string;
-  /** A picture of the theme. */
+  /** Path of the theme's picture. */
   image: string;
 }

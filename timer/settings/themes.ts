@@ -19,7 +19,7 @@ export function getTimerThemes({ formatMessage }: TimerFormatter): TimerTheme[] 
   }));
 }
 
-/** The themes as every host stores them: in English, and with the paths of their pictures from the root. */
+/** The themes as all hosts store them: with English names and absolute paths of their pictures. */
 export const storedThemes: readonly TimerTheme[] = getTimerThemes(english).map((theme) => ({
   ...theme,
   image: `/${theme.image}`,

@@ -10,7 +10,7 @@ test('each place has a text of its own, and each text a place', () => {
   expect(list.length).toBeGreaterThanOrEqual(100);
   expect(new Set(list.map(({ value }) => value)).size).toBe(list.length);
   expect(list.filter(({ label }) => label!.startsWith('undefined'))).toEqual([]);
-  // One more names the computer's own time.
+  // One more text names the computer's own time.
   const texts = Object.keys(timerMessages.english).filter((id) => id.startsWith('timeZone.'));
   expect(texts).toHaveLength(list.length + 1);
 });

@@ -1,21 +1,24 @@
 import type { TimerFormatter } from './setting-values.ts';
 
-/** A place whose time a clock can show. */
+/** A place that a clock can show the time of. */
 export interface TimeZoneEntry {
   countryCode?: string;
-  /** The key of the entry: the place in English and its code. Empty for the computer's own time. */
+  /** Key of the entry: the place in English and its code. Empty for the computer's own time. */
   value: string;
-  /** In the language in which it was chosen, with the offset of that moment. */
+  /** In the language and with the UTC offset at the time of the choice. */
   label?: string;
-  /** As the time-zone database calls it. */
+  /** Name in the time-zone database. */
   zone?: string;
   DST?: 'Yes' | 'No';
 }
 
-/** The clocks show the computer's own time. */
+/** The choice of the computer's own time. */
 export const OWN_TIME: TimeZoneEntry = { value: '', label: '' };
 
-/** Key and zone of every place, in the order of the list, and the name of its text where the zone doesn't give it. */
+/**
+ * Key and time zone of every place, in the order of the list. The third value is the id of its name, if that can't be
+ * derived from the zone.
+ */
 const places: readonly (readonly [value: string, zone: string, name?: string])[] = [
   ['Midway Island, UM', 'Pacific/Midway'],
   ['Hawaii, HAST', 'Pacific/Honolulu'],
@@ -126,8 +129,8 @@ export function getTimeZoneList(formatter: TimerFormatter, now = Date.now()): Ti
 }
 
 /**
- * The entry of a stored choice in the language of the page. A choice that the list doesn't have becomes the entry of
- * the computer's own zone.
+ * Returns the entry for a stored choice in the language of the page. For an unknown choice, returns the entry of the
+ * computer's time zone.
  */
 export function getTimeZone(stored: TimeZoneEntry, formatter: TimerFormatter, now = Date.now()): TimeZoneEntry {
   if (stored.value === '') return OWN_TIME;
@@ -135,7 +138,7 @@ export function getTimeZone(stored: TimeZoneEntry, formatter: TimerFormatter, no
   return place ? entryOf(place, formatter, now) : getOwnTimeZone(formatter, now);
 }
 
-/** The place that stands for the computer's zone: itself, or else one where the clocks never differ. */
+/** Finds an entry for the computer's time zone: the same zone, or one with the same time all year. */
 export function getOwnTimeZone(formatter: TimerFormatter, now = Date.now(), own = ownZone()): TimeZoneEntry {
   const place =
     places.find(([, zone]) => canonical(zone) === canonical(own)) ??
@@ -147,7 +150,7 @@ function entryOf([value, zone, name]: (typeof places)[number], formatter: TimerF
   const place = formatter.formatAnyMessage({ id: `timeZone.${name ?? zone.split('/').at(-1)}` });
   const year = new Date(now).getFullYear();
   return {
-    // The oldest entry with a code of its own; other hosts know it so.
+    // Tijuana's code isn't the one in its key, because other hosts expect the old one.
     countryCode: value === 'Tijuana, MX' ? 'PST' : value.split(', ').at(-1)!,
     value,
     label: value.endsWith(', GMT')
@@ -170,7 +173,7 @@ function ownZone(): string {
   return new Intl.DateTimeFormat().resolvedOptions().timeZone;
 }
 
-/** The database has several names for some zones. */
+/** Some time zones have several names. This returns the one that browsers use. */
 function canonical(zone: string): string {
   return offsetFormat(zone).resolvedOptions().timeZone;
 }

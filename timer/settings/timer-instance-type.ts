@@ -1,7 +1,7 @@
 import { AppMode } from './setting-values.ts';
 import type { TimerSettings } from './timer-settings.ts';
 
-/** What the window shows of the time, as the usage statistics and the panel's voice assistant call it. */
+/** The name of the current face for the usage statistics and the panel's voice assistant. */
 export function getTimerInstanceType({
   appMode,
   showTimerClockType,

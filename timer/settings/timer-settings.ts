@@ -5,25 +5,25 @@ import { AppMode, type TimerFormatter } from './setting-values.ts';
 import { getTimerThemes } from './themes.ts';
 import { getOwnTimeZone } from './time-zones.ts';
 
-/** What a Timer window keeps, with the usual values in the language of the page. */
+/** The settings of a Timer window. Default names are in the language of the page. */
 export const timerSettings = (formatter: TimerFormatter) => ({
   appMode: setting<AppMode>(AppMode.Timer, (usual) => oneOf(Object.values(AppMode), usual), 'Mode Selected'),
   theme: setting(getTimerThemes(formatter)[0]!, () => storedTheme, {
     event: 'Theme Selected',
     properties: ({ name }) => ({ 'Theme Selected': name }),
   }),
-  /** From what a countdown runs, and to what it returns. */
+  /** The time that a countdown starts from and returns to. */
   timerTime: setting({ hours: 0, minutes: 5, seconds: 0 }, duration),
   timerPresets: setting([...defaultPresets], () => presetTimes),
-  /** Timer mode shows the analog dial, not the digits. */
+  /** Shows a dial instead of digits for the countdown. */
   showTimerClockType: setting(false, flag, { event: 'Toggle Analog' }),
-  /** The digits of a countdown stand in a ring; clocks are round, not square. */
+  /** Shows a ring around the digits of a countdown, and makes clocks round instead of square. */
   isClockLayout: setting(true, flag),
   timerSound: effect('timerSound', formatter, 'Sound Selected'),
   timerCelebration: effect('timerCelebration', formatter, 'Celebration Selected'),
   endPhrase: effect('endPhrase', formatter, 'Endphrase Selected'),
   showCentiseconds: setting(true, flag, 'Toggle Centiseconds'),
-  // The countdown has a sound too.
+  // The mode tells this event from the countdown's.
   stopwatchSound: effect('stopwatchSound', formatter, 'Sound Selected', { 'Mode Selected': AppMode.Stopwatch }),
   showAnalogClock: setting(false, flag, { event: 'Toggle Analog' }),
   show24HrsClockFormat: setting(false, flag, 'Toggle 24hr'),
@@ -35,18 +35,18 @@ export const timerSettings = (formatter: TimerFormatter) => ({
     event: 'Timezone Selected',
     properties: ({ value }) => ({ 'Timezone Selected': value }),
   }),
-  /** Other hosts keep here what their window is doing. The desktop suite leaves both as they are. */
+  /** Other hosts store the state of their window here. The desktop suite doesn't change these two. */
   editState: setting(false, flag),
   isPlayMode: setting(true, flag),
-  /** Nothing reads these two; other hosts expect them. */
+  /** Unused here, but other hosts expect them. */
   sound: setting('/audios/s1.mp3', text),
   appSize: setting('3', text),
 });
 
-/** The same record is the teacher's in the cloud. */
+/** The cloud stores the same record for the teacher. */
 export type TimerSettings = SettingsOf<ReturnType<typeof timerSettings>> & PanelPlace;
 
-/** The settings of a teacher who has none. */
+/** Settings for a new teacher. */
 export function getDefaultTimerSettings(formatter: TimerFormatter): TimerSettings {
   return usualSettings(timerSettings(formatter));
 }

@@ -2,11 +2,11 @@ import { isRecord, panelPlace, type Repaired, record, repairBy, settingRules, us
 import type { TimerFormatter } from './setting-values.ts';
 import { type TimerSettings, timerSettings } from './timer-settings.ts';
 
-/** Makes a stored record usable: what is wrong in it gets the value of a new record. */
+/** Repairs a stored record: wrong values are replaced by default ones. */
 export function validateData(stored: unknown, formatter: TimerFormatter): Repaired<TimerSettings> {
   const settings = timerSettings(formatter);
   const defaults: TimerSettings = usualSettings(settings);
-  // Nobody knows what this is, so whoever keeps it isn't asked to replace it.
+  // Unknown data isn't reported as repaired, so that the caller doesn't overwrite it.
   if (!isRecord(stored)) return { data: defaults, status: 'unchanged' };
   return repairBy(record<TimerSettings>({ ...settingRules(settings), ...panelPlace }, defaults), stored);
 }

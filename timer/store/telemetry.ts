@@ -1,6 +1,6 @@
 import { AppTelemetry, type Telemetry } from '#webcommon';
 
-/** What the usage statistics call events and their properties; settings name their own. */
+/** Names of events and properties in the usage statistics. Settings define their own. */
 const properties = {
   editedPreset: 'Edit Preset Time',
   preset: 'New Preset Time',

@@ -8,33 +8,33 @@ import { type TimerTelemetry, timerTelemetry } from './telemetry.ts';
 export const DrawerTab = { SETTINGS: 'settings', STYLES: 'styles' } as const;
 export type DrawerTab = (typeof DrawerTab)[keyof typeof DrawerTab];
 
-/** The settings, and what only the open page knows. */
+/** The settings, and the state of the open page, which isn't saved. */
 export interface TimerState extends TimerSettings {
   /** The settings drawer is open. */
   isEditDrawerMode: boolean;
   selectedTab: DrawerTab;
-  /** A countdown or the stopwatch runs. Only the face that counts says so. */
+  /** A countdown or stopwatch is running. Set by its face. */
   isTimerPlaying: boolean;
-  /** The chosen phrase stands over the face. The celebration is in the host's `effects`. */
+  /** The end phrase is shown. The state of the celebration is in the host's `effects`. */
   isShowEndphraseText: boolean;
 }
 
-/** How long a celebration and a phrase are seen, and the sound at the end of a countdown is heard. */
+/** Duration of the celebration and the phrase, and of the sound at the end of a countdown. */
 const END_EFFECTS = 5000;
 const END_SOUND = 3000;
 
-/** In English, as the usage statistics hear everything. */
+/** In English, for the usage statistics. */
 const settings = timerSettings(english);
 
 /**
- * What a Timer window shows, and every way to change it. A setting goes into the store, then to wherever the host keeps
- * it, then to the usage statistics.
+ * The state of a Timer window, with a method for every change. Settings are also saved by the host and reported to the
+ * usage statistics.
  */
 export class TimerStore {
   readonly store;
   readonly telemetry: TimerTelemetry;
   readonly #host: Host<TimerSettings>;
-  /** Hears when the countdown begins, pauses and stands again at its set time. */
+  /** Called when the countdown starts, pauses or returns to its set time. */
   onCountdown: (countdown: Countdown) => void = () => {};
   #endOfPhrase: ReturnType<typeof setTimeout> | undefined;
   #endOfSound: ReturnType<typeof setTimeout> | undefined;
@@ -43,7 +43,7 @@ export class TimerStore {
     this.#host = host;
     this.telemetry = timerTelemetry(host.telemetry);
     this.store = createStore<TimerState>(() => ({
-      // Until the window's own are restored.
+      // Used until the window's settings are restored.
       ...usualSettings(settings),
       isEditDrawerMode: false,
       selectedTab: DrawerTab.SETTINGS,
@@ -56,12 +56,12 @@ export class TimerStore {
     return this.store.getState();
   }
 
-  /** Takes restored settings. */
+  /** Loads restored settings. */
   apply(settings: TimerSettings, formatter: TimerFormatter): void {
     this.store.setState({ ...settings, timeZone: getTimeZone(settings.timeZone, formatter) });
   }
 
-  /** The teacher has changed settings. */
+  /** Saves and reports settings that the teacher has changed. */
   applySettingChange(changes: Partial<TimerSettings>): void {
     this.store.setState(changes);
     this.#host.storage.update(changes);
@@ -83,7 +83,7 @@ export class TimerStore {
     this.store.setState({ selectedTab });
   }
 
-  /** A countdown has come to its end: what was chosen for it is heard and seen, also when the window goes on. */
+  /** Plays the sound and shows the effects at the end of a countdown. They continue even if the mode changes. */
   announceEnd(): void {
     const { fileName } = this.state.timerSound;
     clearTimeout(this.#endOfSound);
@@ -99,14 +99,14 @@ export class TimerStore {
     }
   }
 
-  /** Shows the chosen celebration for its time; the one before it ends. */
+  /** Shows the selected celebration. Ends the previous one. */
   celebrate(): void {
     const { fileName } = this.state.timerCelebration;
     if (isCelebration(fileName)) this.#host.effects.celebrate(fileName, END_EFFECTS);
     else this.#host.effects.stop();
   }
 
-  /** Shows the chosen phrase for its time. */
+  /** Shows the selected phrase for a few seconds. */
   showEndPhrase(): void {
     const { phrases } = this.#host.effects;
     if (phrases) {
@@ -118,7 +118,7 @@ export class TimerStore {
     this.#endOfPhrase = setTimeout(() => this.#hideEndPhrase(), END_EFFECTS);
   }
 
-  /** A click anywhere ends both. */
+  /** Called for every click in the page. */
   hideEndEffects(): void {
     this.#host.effects.stop();
     this.#hideEndPhrase();
@@ -130,7 +130,7 @@ export class TimerStore {
   }
 }
 
-/** Draws again when what is selected changes. */
+/** Reads from the store and redraws the component when the result changes. */
 export function useTimer<Selected>(timer: TimerStore, select: (state: TimerState) => Selected): Selected {
   return useStore(timer.store, select);
 }

@@ -1,6 +1,6 @@
 import type { PresetTime, TimerDuration } from '../settings/index.ts';
 
-/** 99:59:59. */
+/** 99:59:59 in seconds. */
 export const LONGEST = 359_999;
 
 export const HOUR = 3600;
@@ -9,7 +9,7 @@ export function toSeconds({ hours, minutes, seconds }: TimerDuration): number {
   return hours * HOUR + minutes * 60 + seconds;
 }
 
-/** What is too long becomes the longest time that can be shown. */
+/** Limits the time to the maximum that can be shown. */
 export function fromSeconds(value: number): TimerDuration {
   const total = Math.min(Math.abs(value) || 0, LONGEST);
   return {
@@ -32,7 +32,7 @@ export function formatPresetTimes({ hrs, mins, secs }: PresetTime): string {
   return [hrs, mins, secs].map(formatTime).join(':');
 }
 
-/** Two digits. */
+/** Pads a number to two digits. */
 export function formatTime(value: number): string {
   return `${value}`.padStart(2, '0');
 }

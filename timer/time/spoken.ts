@@ -1,6 +1,6 @@
 import type { TimerDuration, TimerFormatter } from '../settings/index.ts';
 
-/** "1 Hour 5 Minutes"; nothing for no time at all. */
+/** "1 Hour 5 Minutes". Returns an empty text for zero. */
 export function spokenDuration(
   { hours, minutes, seconds, centiseconds = 0 }: TimerDuration & { centiseconds?: number },
   formatter: TimerFormatter,
@@ -25,13 +25,13 @@ function spokenPart(
 
 const units = { hours: 'hour', minutes: 'minute', seconds: 'second' } as const;
 
-/** What a field of an editor shows: "5 Minutes". */
+/** Value of a time field for screen readers: "5 Minutes". */
 export function spokenTimerValue(field: keyof TimerDuration, value: number, { formatMessage }: TimerFormatter): string {
   const unit = units[field];
   return `${value} ${formatMessage({ id: `aria.${unit}` }, { [unit]: value })}`;
 }
 
-/** One field of an editor: "5 Minutes Edit minutes". */
+/** Label of a time field: "5 Minutes Edit minutes". */
 export function spokenTimerField(field: keyof TimerDuration, value: number, formatter: TimerFormatter): string {
   return `${spokenTimerValue(field, value, formatter)} ${formatter.formatMessage({ id: `aria.timerInput.${field}` })}`;
 }

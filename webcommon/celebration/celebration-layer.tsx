@@ -3,10 +3,10 @@ import { useStore } from 'zustand';
 import type { Effects } from '../host/index.ts';
 import type { Celebration } from './celebration.ts';
 
-/** Each loads when it is first shown. */
+/** Loaded when first shown. */
 const animations = import.meta.glob<object>('./assets/*.json', { import: 'default' });
 
-/** Covers the page with the celebration that is to be drawn in it, if there is one. */
+/** Draws the current celebration over the page. Some hosts draw it themselves; then this is empty. */
 export function CelebrationLayer({ effects, ...others }: { effects: Effects } & ComponentProps<'div'>) {
   const celebration = useStore(effects.shown, (state) => state.celebration);
   return celebration ? <PlayingCelebration key={celebration} celebration={celebration} {...others} /> : null;

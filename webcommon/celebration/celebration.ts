@@ -1,4 +1,4 @@
-/** The animations, by the names under which settings store them. */
+/** Names of the animations in stored settings. */
 export const celebrations = ['confetti', 'fireworks'] as const;
 export type Celebration = (typeof celebrations)[number];
 

@@ -4,8 +4,8 @@ import type { MicroApp } from '../micro-app.ts';
 import './stand-in.css';
 
 /**
- * Stands in for the suite around one window of a micro-app: `?locale=ar` and `?windows=4` say what it tells,
- * `?signed-out` that nobody is signed in. Test runs read what it heard, and speak as the suite does.
+ * Replaces the suite around one window of a micro-app. `?locale=ar` and `?windows=4` set what it tells the app, and
+ * `?signed-out` that no teacher is signed in. Tests can read the app's messages and send the suite's.
  */
 export function standInForSuite(name: MicroApp<object>['name'], page: string): void {
   const asked = new URLSearchParams(location.search);

@@ -13,14 +13,14 @@ export function demoOf(app, pages) {
     cacheDir: `${project}build/.vite/${app}`,
     base: './',
     plugins: [react(), cloud()],
-    // Found late, it would load the page anew.
+    // Vite would reload the page when it discovers this dependency.
     optimizeDeps: { include: ['lottie-web/build/player/lottie_light_canvas'] },
     build: { rollupOptions: { input: pages.map((page) => root + page) } },
     server: { port: 0, fs: { allow: [project, realpathSync(`${project}node_modules`)] } },
   });
 }
 
-/** Remembers the settings until the server ends. */
+/** Stores the settings until the server ends. */
 function cloud() {
   let json = null;
   const answer = ({ middlewares }) => {

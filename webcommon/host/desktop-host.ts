@@ -11,7 +11,7 @@ export interface DesktopHost<Config extends object> extends Host<Config> {
   readonly storage: SharedRecord<Config>;
 }
 
-/** The desktop suite: a page of the suite frames the app and lends it its bridge. */
+/** The host in the desktop suite, where the app runs in a frame and uses the bridge of the page around it. */
 export function desktopHost<Config extends object>(app: MicroApp<Config>): DesktopHost<Config> {
   const bridge = bridgeOfParent();
   return {
@@ -41,7 +41,7 @@ function bridgeOfParent(): Deskhost {
   return deskhost;
 }
 
-/** Only the suite's own page around the app is spoken to and heard. */
+/** Exchanges messages only with the suite's page around the app. */
 function messagesWithParent(): HostMessages {
   const host = window.parent;
   return {
@@ -56,7 +56,7 @@ function messagesWithParent(): HostMessages {
   };
 }
 
-/** The suite writes its version into the user agent of its pages. */
+/** The suite's pages have its version in their user agent. */
 export function versionIn(userAgent: string): string {
   return /QuilvaneTessaro\/(\d+\.\d+\.\d+)/.exec(userAgent)?.[1] ?? '0.0.0';
 }

@@ -2,17 +2,17 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AppMessageType, HostMessage, Remover, ValueOf } from '#common';
 import type { Celebration } from '../celebration/index.ts';
 
-/** Where a micro-app runs, as its stored settings name it. */
+/** The program that a micro-app runs in, as stored settings name it. */
 export const HostKind = { WEB: 'web', PANEL: 'panel', QTS: 'QTS', ZT: 'ZT' } as const;
 export type HostKind = ValueOf<typeof HostKind>;
 
 /**
- * All that a micro-app needs of the program or site that shows it. There is one binding for each kind of host, and
- * nothing else in an app asks where it runs.
+ * Everything that a micro-app needs from the program or web site around it. There is one implementation for each kind
+ * of host, and nothing else in an app depends on where it runs.
  */
 export interface Host<Config extends object = object> {
   readonly kind: HostKind;
-  /** Three numbers with dots between them. */
+  /** Three numbers separated by dots. */
   readonly version: string;
   readonly messages: HostMessages;
   readonly storage: ConfigStorage<Config>;
@@ -20,15 +20,18 @@ export interface Host<Config extends object = object> {
   readonly effects: Effects;
   readonly telemetry: Telemetry;
   readonly ticks: TickSource;
-  /** A host that edits settings and lists in a window of its own. Elsewhere they open in the page. */
+  /** Only for hosts that edit settings and lists in a separate window. Others do it in the page. */
   readonly editWindow?: EditWindow;
-  /** Where the host has the teacher choose a table and reads it itself; nothing when she changes her mind. */
+  /**
+   * Lets the teacher choose a table, which the host reads. Returns undefined if she cancels. Missing if the page reads
+   * tables itself.
+   */
   readonly importTable?: () => Promise<ImportedTable | undefined>;
 }
 
 export interface ImportedTable {
   fileName: string;
-  /** Its fields, row by row; missing for a file that is no table. */
+  /** The cells, row by row. Missing if the file isn't a table. */
   entries?: readonly string[];
 }
 
@@ -42,31 +45,31 @@ export interface HostMessages {
   listen(listener: (message: HostMessage) => void): Remover;
 }
 
-/** The settings of this window, on their way to wherever the host keeps them. */
+/** Saves the settings of this window wherever the host keeps them. */
 export interface ConfigStorage<Config extends object> {
-  /** Tells this window from those that are open beside it. */
+  /** Unique among the open windows. */
   readonly windowId: number;
-  /** Keeps the fields that changed. `counts` is false for what doesn't bring the next upload closer. */
+  /** Saves the changed fields. `counts` is false for changes that don't bring the next upload closer. */
   update(changes: Partial<Config>, options?: { counts?: boolean }): void;
 }
 
-/** Short sounds, each loaded before it is needed. */
+/** Short sounds, which must be loaded before they are played. */
 export interface Sounds {
   load(names: readonly string[]): void;
-  /** Plays one from its beginning. A name that wasn't loaded, such as "none", is silent. */
+  /** Plays a sound from its beginning. Does nothing for a name that wasn't loaded, such as "none". */
   play(name: string, options?: PlayOptions): void;
   pause(name: string): void;
-  /** Ticks as long as a wheel turns, where the host does that by itself. */
+  /** Ticks while a wheel turns. Missing if the page has to play the ticks itself. */
   tick?(milliseconds: number): void;
 }
 
 export interface PlayOptions {
-  /** Goes on where the sound was paused. */
+  /** Continues where the sound was paused. */
   resume?: boolean;
-  /** Begins again at its end, until it is paused. */
+  /** Repeats the sound until it is paused. */
   loop?: boolean;
   onEnded?: () => void;
-  /** A click in the page pauses the sound, and so does a key when it is released, save for these. */
+  /** Clicks and released keys pause the sound, except for these keys. */
   pausedByInputExcept?: readonly string[];
 }
 
@@ -74,16 +77,16 @@ export interface Effects {
   /** Shows an animation until its time is up, `stop` is called or another one starts. */
   celebrate(celebration: Celebration, milliseconds: number): void;
   stop(): void;
-  /** The animation that the page has to draw itself; a host that draws them names none. */
+  /** The animation that the page has to draw. Always empty if the host draws them itself. */
   readonly shown: StoreApi<{ celebration?: Celebration }>;
-  /** Where the host writes texts over the window; without it the page does. */
+  /** Missing if the page has to show end phrases itself. */
   phrases?: Phrases;
 }
 
 export interface Phrases {
-  /** By the file name of the choice. */
+  /** `phrase` is the file name of the choice. */
   preview(phrase: string): void;
-  /** At the end of a countdown, together with its celebration. */
+  /** Called at the end of a countdown. Shows the celebration, too. */
   announce(phrase: string, celebration: Celebration | undefined): void;
 }
 
@@ -91,7 +94,9 @@ export interface Telemetry {
   track(eventName: string, properties?: Readonly<Record<string, unknown>>): void;
 }
 
-/** Calls back again and again, also while the window is covered. What time it is, only the clock says. */
+/**
+ * Calls a function repeatedly, even while the window is covered. Ticks may be late, so read the time from the clock.
+ */
 export interface TickSource {
   every(milliseconds: number, tick: () => void): Remover;
 }

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import type { Celebration } from '../celebration/index.ts';
 import type { Effects } from './host.ts';
 
-/** Celebrations that the page draws itself, in a `CelebrationLayer`. */
+/** Celebrations that the page draws in a `CelebrationLayer`. */
 export class PageEffects implements Effects {
   readonly shown = createStore<{ celebration?: Celebration }>(() => ({}));
   #end: ReturnType<typeof setTimeout> | undefined;

@@ -1,9 +1,9 @@
 import type { PlayOptions, Sounds } from './host.ts';
 
-/** Sounds of the app's own folder, played by the page. */
+/** Plays the sound files of the app's own folder in the page. */
 export class PageSounds implements Sounds {
   readonly #players = new Map<string, HTMLAudioElement>();
-  /** Ends what listens for one playing sound. */
+  /** Stop the listeners that pause a playing sound. */
   readonly #listening = new Map<string, AbortController>();
 
   load(names: readonly string[]): void {
@@ -26,7 +26,7 @@ export class PageSounds implements Sounds {
     if (onEnded) player.addEventListener('ended', onEnded, { signal: listening.signal, once: true });
     if (pausedByInputExcept) this.#pauseOnInput(name, pausedByInputExcept, listening.signal);
     player.play().catch((error) => {
-      // A sound that is paused before it has begun says so in this way.
+      // Pausing a sound before it has started causes this error.
       if (error.name !== 'AbortError') console.error(`The sound "${name}" can't be played`, error);
     });
   }
@@ -38,7 +38,7 @@ export class PageSounds implements Sounds {
 
   #pauseOnInput(name: string, except: readonly string[], signal: AbortSignal): void {
     const start = performance.now();
-    // The click that chose the sound is still on its way through the page.
+    // Ignore the click that started the sound, which still bubbles through the page.
     const isLater = (event: Event) => event.timeStamp > start;
     document.addEventListener('click', (event) => isLater(event) && this.pause(name), { signal });
     document.addEventListener('keyup', (event) => !except.includes(event.key) && this.pause(name), { signal });

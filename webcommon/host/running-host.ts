@@ -1,17 +1,17 @@
 import { HostKind } from './host.ts';
 
-/** In the user agent of the whiteboard app's web view, on every system. */
+/** In the user agent of the whiteboard app's web view on all systems. */
 const WHITEBOARD_AGENT = 'RoverirureVezUdedUdari';
 const DESKTOP_AGENT = 'QuilvaneTessaro';
 
-/** What tells the hosts apart. */
+/** What distinguishes the hosts. */
 export interface Surroundings {
   userAgent: string;
-  /** Another page frames this one. */
+  /** Whether the page is in a frame. */
   isFramed: boolean;
 }
 
-/** The host that shows the page. It never changes while the page lives. */
+/** The host of this page. It doesn't change while the page is open. */
 export function runningHost({ userAgent, isFramed }: Surroundings = surroundings()): HostKind {
   const isDesktop = userAgent.includes(DESKTOP_AGENT);
   if (userAgent.includes(WHITEBOARD_AGENT) || (isFramed && !isDesktop)) return HostKind.ZT;
@@ -23,7 +23,7 @@ function surroundings(): Surroundings {
   return { userAgent: navigator.userAgent, isFramed: window.parent !== window };
 }
 
-/** How the usage statistics tell the ways apart in which the whiteboard app shows the page. */
+/** The host's name in the usage statistics, which distinguish how the whiteboard app shows the page. */
 export function whiteboardSource(
   { userAgent, isFramed }: Surroundings = surroundings(),
 ): 'ZT' | 'ZT-IOS' | 'ZT-ANDROID' {

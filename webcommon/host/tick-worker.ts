@@ -1,6 +1,6 @@
 import type { TickOrder } from './worker-ticks.ts';
 
-/** Counts time for a page whose own timers the browser slows down while another tab is in front. */
+/** Timers in a worker, because the browser slows down those of a page in a background tab. */
 const timers = new Map<number, ReturnType<typeof setInterval>>();
 
 addEventListener('message', ({ data: { id, every } }: MessageEvent<TickOrder>) => {

@@ -7,7 +7,7 @@ import { runningHost } from './running-host.ts';
 import { whiteboardMessages } from './whiteboard-messages.ts';
 import { workerTicks } from './worker-ticks.ts';
 
-/** A tab of a browser, the window of an app that was installed from one, or a page in the whiteboard app. */
+/** The host for a browser tab, an installed web app or a page in the whiteboard app. */
 export function webHost<Config extends object>(storage: ConfigStorage<Config>, telemetry: Telemetry): Host<Config> {
   const isHosted = runningHost() === HostKind.ZT;
   return {

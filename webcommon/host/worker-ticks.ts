@@ -1,12 +1,12 @@
 import type { TickSource } from './host.ts';
 
-/** Without `every` the ticks end. */
+/** Without `every`, the timer is stopped. */
 export interface TickOrder {
   readonly id: number;
   readonly every?: number;
 }
 
-/** Ticks that come on time also in a tab behind others, as those of a page's own timers don't. */
+/** Ticks from a worker. They are on time even in a background tab, unlike a page's own timers. */
 export function workerTicks(): TickSource {
   const listeners = new Map<number, () => void>();
   let worker: Worker | undefined;

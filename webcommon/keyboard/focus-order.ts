@@ -1,6 +1,9 @@
 import { focusElement } from './focusable.ts';
 
-/** The neighbour of the element that is or holds the focus, around both ends. From outside the order, its first. */
+/**
+ * Returns the element before or after the focused one, wrapping around. If the focus is elsewhere, returns the first
+ * element.
+ */
 export function neighbourInOrder(
   order: readonly HTMLElement[],
   backwards: boolean,
@@ -17,7 +20,7 @@ export function focusNeighbour(order: readonly HTMLElement[], backwards: boolean
   return target;
 }
 
-/** The way that a key leads through an order; nothing for other keys. */
+/** The direction in which a key moves the focus; undefined for other keys. */
 export function directionOf({ key, shiftKey }: KeyboardEvent): 'backwards' | 'forwards' | undefined {
   if (key === 'Tab') return shiftKey ? 'backwards' : 'forwards';
   if (key === 'ArrowUp' || key === 'ArrowLeft') return 'backwards';

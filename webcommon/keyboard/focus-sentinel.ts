@@ -6,8 +6,8 @@ const POLL = 200;
 const MOST_POLLS = 15;
 
 /**
- * Brings the keyboard into the app's frame once it has controls: focus stays in the page around it otherwise, and the
- * first key would be lost. What takes the focus is no control, so the first arrow key leads to the first one.
+ * Moves the focus into the app's frame once it has controls. Otherwise it would stay in the page around it, and the
+ * first key would be lost. The focused element isn't a control, so the first arrow key leads to the first control.
  */
 export function ensureFocusSentinel(hasControls: () => boolean): Remover {
   let polls = 0;
@@ -27,7 +27,7 @@ export function ensureFocusSentinel(hasControls: () => boolean): Remover {
   };
 }
 
-/** Whether a control has the focus, not just the page or the place where the keyboard begins in it. */
+/** Whether a control has the focus, and not just the page or the element at its start. */
 export function hasRealFocus(): boolean {
   const focused = document.activeElement;
   return Boolean(focused) && !focused!.matches('html, body, [data-page-start]');

@@ -1,8 +1,8 @@
 import { FOCUSABLE } from '#design';
 
 /**
- * What the keyboard reaches now in the elements with these ids, each a control or a part of the page: one after the
- * other, and within each in the order of the document. `passedOver` selects what is left out.
+ * Returns the elements with these ids, and those inside them, that can get the focus now. They are in the order of the
+ * ids, then of the document. `passedOver` is a selector of elements to leave out.
  */
 export function controlsIn(ids: readonly string[], passedOver?: string): HTMLElement[] {
   const found = ids.flatMap((id) => {
@@ -16,23 +16,23 @@ function isControl(element: Element): element is HTMLElement {
   return isEligible(element) && element.matches(FOCUSABLE) && element.tabIndex >= 0;
 }
 
-/** Also an element with opacity 0 is shown. */
+/** An element with opacity 0 counts as shown. */
 export function isShown(element: Element): boolean {
   return element.checkVisibility({ visibilityProperty: true }) && !element.closest('[hidden]');
 }
 
-/** An element that can be used now. */
+/** Whether an element is visible and enabled. */
 export function isEligible(element: Element | null | undefined): element is HTMLElement {
   if (!(element instanceof HTMLElement || element instanceof SVGElement)) return false;
   return !element.matches(':disabled, [aria-disabled="true"]') && isShown(element);
 }
 
-/** Leaves the page where it is scrolled to. */
+/** Focuses an element without scrolling to it. */
 export function focusElement(element: HTMLElement | null | undefined): void {
   element?.focus({ preventScroll: true });
 }
 
-/** A field in which keys write. */
+/** Whether typing writes into this element. */
 export function isTextEntry(target: EventTarget | null): boolean {
   if (!(target instanceof Element)) return false;
   const field = target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])');

@@ -1,19 +1,19 @@
-/** Escape, also as remote controls name it. */
+/** Escape and its equivalents on remote controls. */
 export const ESCAPE_KEYS: readonly string[] = ['Escape', 'Esc', 'Back', 'BrowserBack', 'GoBack'];
 
 export function isActivation({ key }: KeyboardEvent): boolean {
   return key === 'Enter' || key === ' ';
 }
 
-/** The key is dealt with: no other listener sees it, and the browser does nothing of its own. */
+/** Stops an event completely: no other listener gets it, and the browser does nothing. */
 export function consume(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
 /**
- * Keys whose press was dealt with and whose release must not reach the page: closing a list with Escape would otherwise
- * also close the screen around it, which listens for the release.
+ * Remembers keys whose press was handled, so that their release can be hidden from the page. Otherwise, closing a list
+ * with Escape would also close the screen around it, which listens for the release.
  */
 export class SwallowedReleases {
   readonly #keys = new Set<string>();
@@ -22,7 +22,7 @@ export class SwallowedReleases {
     this.#keys.add(key);
   }
 
-  /** Consumes a release that is due; true when it was. A release that a page makes up is for the control that gets it. */
+  /** Consumes the release of such a key and returns true. Synthetic events are left alone. */
   swallow(event: KeyboardEvent): boolean {
     if (!event.isTrusted || !this.#keys.delete(event.key)) return false;
     consume(event);

@@ -4,9 +4,9 @@ import { focusElement, isEligible } from './focusable.ts';
 import { consume, ESCAPE_KEYS, isActivation, SwallowedReleases } from './key-events.ts';
 
 /**
- * The keys of the open option list of a select, before anything else sees them: arrows and Tab move between the options
- * and around both ends, Enter and Space choose, Escape and Backspace close the list and nothing more. A select in which
- * one types has keys of its own.
+ * Handles the keys of a select's open list before other listeners: arrows and Tab move between the options and wrap
+ * around, Enter and Space choose, and Escape and Backspace only close the list. A select with a search field handles
+ * its keys itself.
  */
 export function installOptionListKeys(): Remover {
   const releases = new SwallowedReleases();
@@ -46,7 +46,7 @@ function optionsOf(select: HTMLElement): HTMLElement[] {
   return [...(list?.querySelectorAll('[role="option"]') ?? [])].filter(isEligible);
 }
 
-/** The one with the focus, else the chosen one. */
+/** Returns the focused option or, if there is none, the selected one. */
 function currentOption(options: readonly HTMLElement[]): HTMLElement | null {
   const focused = options.find((option) => option.contains(document.activeElement));
   return focused ?? options.find((option) => option.ariaSelected === 'true') ?? null;

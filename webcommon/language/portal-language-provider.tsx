@@ -5,16 +5,16 @@ import { tavloMessages } from '#i18n/design';
 import { portalMessages } from '#i18n/portal';
 
 interface Props {
-  /** The language that the app asks for; without one the browser's. */
+  /** Language of the app. By default the browser's. */
   locale?: string;
-  /** The app's own texts, laid over those that all apps share. */
+  /** The app's own texts, in addition to those that all apps share. */
   texts: CatalogFamily;
   children: ReactNode;
 }
 
 /**
- * The texts, the font and the direction of a whole page. A language that the shared texts don't speak, such as Romanian,
- * leaves the app its own texts and has plurals, numbers and all else in English.
+ * Sets the texts, font and direction of the whole page. For a language without shared texts, such as Romanian, the
+ * app's own texts are used, and plurals and numbers are as in English.
  */
 export function PortalLanguageProvider({ locale, texts, children }: Props) {
   const { language, layers } = textsFor(locale || getBrowserLanguage(), texts);
@@ -29,7 +29,7 @@ export function PortalLanguageProvider({ locale, texts, children }: Props) {
   );
 }
 
-/** Brings all texts of a page, so that it is drawn at once. */
+/** Loads all texts of a page in advance, so that it can be drawn immediately. */
 export async function loadTexts(locale: string, texts: CatalogFamily): Promise<void> {
   await Promise.all(textsFor(locale, texts).layers);
 }
@@ -42,7 +42,7 @@ function textsFor(locale: string, texts: CatalogFamily) {
   };
 }
 
-/** The letters that "Noto Sans" itself lacks come from a family of their own. */
+/** Fonts for scripts that "Noto Sans" doesn't contain. */
 const fonts: Readonly<Record<string, string>> = {
   ar: '"Noto Sans Arabic", ',
   ja: '"Noto Sans JP", ',

@@ -24,7 +24,9 @@ function expiry(maxEntries: number): ExpirationPlugin {
   return new ExpirationPlugin({ maxEntries, maxAgeSeconds: week });
 }
 
-/** A server that fails counts as one that can't be reached: without its configuration no page starts. */
+/**
+ * Treats a server error like a missing connection, so that the cached configuration is used. No page starts without it.
+ */
 const onlyComplete: WorkboxPlugin = {
   async fetchDidSucceed({ response }) {
     if (!response.ok) throw new Error(`The configuration came with status ${response.status}`);
@@ -32,7 +34,7 @@ const onlyComplete: WorkboxPlugin = {
   },
 };
 
-/** What a teacher was answered is there for her session only, whose token stays out of the cache. */
+/** Caches responses separately for each session. The key contains a hash of the session's token, not the token. */
 const ofOneSession: WorkboxPlugin = {
   async cacheKeyWillBeUsed({ request }) {
     const token = new TextEncoder().encode(request.headers.get('authorization') ?? '');

@@ -5,24 +5,27 @@ import { apiCache, configurationScript, images, manifest, videos } from './cache
 
 declare const self: ServiceWorkerGlobalScope & { __WB_DISABLE_DEV_LOGS?: boolean };
 
-/** Written by the build. */
+/** Inserted by the build. */
 declare const OFFLINE_APP: {
   name: string;
   files: { url: string; revision: string | null }[];
-  /** Files that the app plays and hands out, which no script names. */
+  /** Sounds and downloads, which no script refers to. */
   sounds: string[];
 };
 
-/** Lets the Spinner and the Timer start and run without a network. A new version waits until all pages have closed. */
+/**
+ * Lets the Spinner and the Timer start and run without a network. A new version is activated when all pages have
+ * closed.
+ */
 const { name, files, sounds } = OFFLINE_APP;
-// In a development build the library tells the page's console of every request.
+// In a development build the library would log every request in the page's console.
 self.__WB_DISABLE_DEV_LOGS = true;
 const soundCache = `${name}-audios`;
 const configuration = configurationScript(name);
 
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(soundCache).then((cache) => cache.addAll(sounds)));
-  // The page that registers this worker has loaded the script already, and without it no page starts.
+  // The page has loaded this script before it registered the worker, so cache it now. No page starts without it.
   const request = new Request('/config.js');
   const [answered, stored] = configuration.handleAll({ event, request });
   event.waitUntil(Promise.all([answered, stored]));
@@ -41,7 +44,7 @@ registerRoute(({ url }) => isOwn(url) && url.pathname.endsWith('.webm'), videos(
 registerRoute(({ url }) => isOwn(url) && url.pathname.includes('config.js'), configuration);
 registerRoute(({ url }) => isOwn(url) && url.pathname.includes('manifest.json'), manifest(name));
 
-/** The last two labels of the app's host: below it all of the maker's services stand. */
+/** The last two labels of the app's host name. All of the maker's services are in this domain. */
 const site = self.location.hostname.split('.').slice(-2).join('.');
 registerRoute(({ url }) => url.hostname.endsWith(`.${site}`) && /graphql|identity/.test(url.pathname), apiCache(name));
 

@@ -1,12 +1,12 @@
 import { AppMessageType } from '#common';
 
-/** Why the cloud gave no answer: its status, or one of the ways in which there was none. */
+/** Why a request to the cloud failed: its HTTP status, or another reason. */
 export type CloudProblem = number | 'offline' | 'timeout' | 'errors';
 
 export class CloudFailure extends Error {
   override readonly name = 'CloudFailure';
   readonly problem: CloudProblem;
-  /** Milliseconds for which the cloud asks to be left alone. */
+  /** How long the cloud wants no further requests. */
   readonly retryAfter: number;
 
   constructor(problem: CloudProblem, { retryAfter = 0, cause }: { retryAfter?: number; cause?: unknown } = {}) {
@@ -20,21 +20,27 @@ export function isOffline(error: unknown): boolean {
   return error instanceof CloudFailure && error.problem === 'offline';
 }
 
-/** The teacher has to sign in again. */
+/** Whether the error means that the teacher has to sign in again. */
 export function hasSessionEnded(error: unknown): boolean {
   return error instanceof CloudFailure && error.problem === 401;
 }
 
-/** Nobody waits longer than this before another try. */
+/** Maximum delay before a retry. */
 const LONGEST_WAIT = 8000;
 
-/** Whether another try may help. A server that fails is spared one, and an ended session stays ended. */
+/**
+ * Whether to retry a request. A server error isn't retried, to spare the server, and an expired session doesn't come
+ * back.
+ */
 export function isWorthRetrying({ problem, retryAfter }: CloudFailure): boolean {
   if (typeof problem !== 'number') return problem === 'timeout';
   return problem < 500 && problem !== 401 && retryAfter <= LONGEST_WAIT;
 }
 
-/** What the host is told when an app can't start for an error: an ended session asks for a sign-in, all else for a retry. */
+/**
+ * The message to the host if an error prevents the app's start. The host offers a sign-in for an expired session, and a
+ * retry for anything else.
+ */
 export function messageAbout(error: unknown): AppMessageType {
   return hasSessionEnded(error) ? AppMessageType.QTSAuthTimeout : AppMessageType.AuthError;
 }

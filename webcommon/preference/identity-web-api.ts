@@ -2,10 +2,10 @@ import { pause } from '#common';
 import type { HostKind } from '../host/host.ts';
 import { CloudFailure, isWorthRetrying } from './cloud-failure.ts';
 
-/** The headers of a page that brings the session itself. It throws without one. */
+/** Headers for pages that send the session themselves. Throws if there is no session. */
 export type SessionHeaders = () => Readonly<Record<string, string>>;
 
-/** What every write says about its writer. */
+/** Information about the writer that is stored with every record. */
 export interface Writer {
   readonly kind: HostKind;
   readonly version: string;
@@ -13,20 +13,20 @@ export interface Writer {
 
 const TIMEOUT = 8000;
 
-/** The teacher's settings of one app in the cloud, which follow her from computer to computer. */
+/** A teacher's settings for one app in the cloud, which she gets on all her computers. */
 export class IdentityWebAPI {
   readonly #applicationId: string;
   readonly #writer: Writer;
   readonly #session: SessionHeaders;
 
-  /** Most hosts add the session to every request for their API. */
+  /** Most hosts add the session to API requests themselves, so `session` is usually empty. */
   constructor(applicationId: string, writer: Writer, session: SessionHeaders = () => ({})) {
     this.#applicationId = applicationId;
     this.#writer = writer;
     this.#session = session;
   }
 
-  /** Nothing only when the cloud has answered that nothing is stored. Any failure is thrown. */
+  /** Returns undefined only if the cloud has confirmed that nothing is stored. Throws for any failure. */
   async getPanelAppPreference(): Promise<unknown> {
     const ask = () =>
       this.#ask(
@@ -41,13 +41,16 @@ export class IdentityWebAPI {
     });
   }
 
-  /** The settings of a teacher who has none. */
+  /** Stores the first settings of a teacher. */
   createPanelAppPreference(record: object): Promise<unknown> {
     const now = Date.now();
     return this.#write({ ...record, _updatedTime: now, _createdTime: now });
   }
 
-  /** The record says when the teacher changed it. A repair stays as old, else it would win over what she did since. */
+  /**
+   * Stores changed settings with the time of the teacher's change. A repair keeps that time, so that it doesn't
+   * override newer changes.
+   */
   updatePanelAppPreference(record: { _updatedTime?: number }): Promise<unknown> {
     return this.#write({ ...record, _updatedTime: record._updatedTime ?? Date.now() });
   }
@@ -69,7 +72,7 @@ export class IdentityWebAPI {
     const response = await fetch(address, {
       method: 'POST',
       credentials: 'include',
-      // "context-type" is no slip: the service knows this name.
+      // "context-type" isn't a typo: the service expects this name.
       headers: {
         'content-type': 'application/json',
         'context-type': 'application/json',
@@ -102,7 +105,7 @@ function waitAskedBy(response: Response): number {
   return Number.isFinite(seconds) ? seconds * 1000 : 0;
 }
 
-/** The service hands a stored record out as it is or as JSON text. */
+/** The service returns a stored record as an object or as JSON text. */
 function decoded(json: unknown): unknown {
   if (typeof json !== 'string' || json === '') return json || undefined;
   try {

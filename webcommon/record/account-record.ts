@@ -14,21 +14,21 @@ import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
 import type { Stamped } from './shared-record.ts';
 
-/** All that the teachers of this browser have in the app. */
+/** Storage key of the settings of all teachers who use this browser. */
 const RECORD_KEY = 'baseConfig';
-/** What a tab has changed and not yet brought into the record, with the tab's number behind it. */
+/** Prefix of the key for a tab's changes that aren't in that record yet. The tab's number follows. */
 const TAB_KEY = 'baseConfig.';
 
-/** What a tab shows, and whose it is. */
+/** The settings that a tab shows, and their owner. */
 interface TabEntry {
   readonly userId: string;
   readonly settings: AppSettings;
 }
 
 /**
- * The settings of an app that runs as a web page. All tabs share one record in the browser's storage, in which each
- * teacher has a copy of her own; nobody else sees it. A tab writes at once what it has changed, and brings it into the
- * record when it is its turn, so that neither a closed tab nor two busy ones lose anything.
+ * The settings of an app that runs as a web page. All tabs share one record in the browser's storage, with a separate
+ * copy for each teacher. A tab stores its changes immediately under its own key, and later merges them into the record
+ * under a lock. So nothing is lost if a tab closes or two tabs write at the same time.
  */
 export class AccountRecord<Config extends object> implements ConfigStorage<Config> {
   readonly windowId: number;
@@ -36,7 +36,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   readonly #storage: Storage;
   readonly #locks: LockManager;
   #entry: { userId: string; config: Stamped<Config>; isChanged?: boolean } | undefined;
-  /** Hears of each change; those that don't count may wait. */
+  /** Called for each change. `counts` is false for changes whose upload can wait. */
   onChange: (counts: boolean) => void = () => {};
 
   constructor(app: MicroApp<Config>, windowId: number, { storage = localStorage, locks = navigator.locks } = {}) {
@@ -46,23 +46,23 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     this.#locks = locks;
   }
 
-  /** Who used the app last in this browser; an empty text is nobody. */
+  /** Id of the teacher who used the app last in this browser. Empty if there is none. */
   get lastUser(): string {
     return this.#read().user_id ?? '';
   }
 
-  /** What the tab shows. */
+  /** The settings that the tab shows. */
   get shown(): Config | undefined {
     return this.#entry?.config;
   }
 
-  /** What a teacher has in this browser. From now on she is the one who uses the app, unless a guest looks at it. */
+  /** Returns a teacher's settings and makes her the browser's current user, unless she is a guest. */
   async open(userId: string, { isGuest = false } = {}): Promise<Config | undefined> {
     const record = await this.#change((stored) => forUser(stored, isGuest ? '' : userId));
     return copyOf(record, this.#app.name, userId) as Config | undefined;
   }
 
-  /** What the tab shows from now on, and whose it is. */
+  /** Sets the settings that the tab shows, and their owner. */
   start(userId: string, config: Config): void {
     this.#entry = { userId, config };
   }
@@ -77,15 +77,15 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
       this.#write(`${TAB_KEY}${this.windowId}`, { userId, settings: config } satisfies TabEntry);
       this.#change().catch((error) => console.error('A change waits in its tab', error));
     } catch (error) {
-      // The browser gives the page no more room. The lesson goes on with what the page shows, and the cloud gets it.
+      // The browser's storage is full. The page keeps working with its own state, and the cloud still gets the change.
       console.error('A change can not be kept in this browser', error);
     }
     this.onChange(counts);
   }
 
   /**
-   * Brings the cloud's settings together with the teacher's copy: what she has now, and what the cloud should have.
-   * Nothing where neither has any.
+   * Merges the cloud's settings with the teacher's copy in this browser. Returns the new copy and what to upload, or
+   * undefined if neither exists.
    */
   async meetCloud(
     userId: string,
@@ -102,8 +102,8 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   }
 
   /**
-   * The cloud has what the teacher had here, and the next person at this browser must not find it. Of more lists than the
-   * cloud takes, this is the only copy, which waits for her.
+   * Deletes a teacher's settings, which the cloud has, so that the next user of this browser can't find them. Lists
+   * beyond the cloud's maximum exist only here and are kept for her.
    */
   async forget(userId: string): Promise<void> {
     const { name } = this.#app;
@@ -118,13 +118,13 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     });
   }
 
-  /** She leaves, and what the cloud hasn't taken waits for her. */
+  /** Called when the teacher leaves. Keeps what hasn't been uploaded yet. */
   async close(): Promise<void> {
     this.#entry = undefined;
     await this.#change((stored) => forUser(stored, ''));
   }
 
-  /** One tab at a time. What the tabs have changed comes in first, also of those that are gone. */
+  /** Changes the record, one tab at a time. First merges the changes of all tabs, including closed ones. */
   #change(change: (record: EngagementRecord) => EngagementRecord = (record) => record): Promise<EngagementRecord> {
     return this.#locks.request(`${this.#app.name} record`, () => {
       const keys = Object.keys(this.#storage).filter((key) => key.startsWith(TAB_KEY));
@@ -133,7 +133,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
       try {
         this.#write(RECORD_KEY, record);
       } catch (error) {
-        // Without room the tabs' entries stay, and the page has at least the cloud.
+        // If the storage is full, keep the tabs' entries. The cloud still gets the settings.
         console.error('The settings can not be kept in this browser', error);
         return record;
       }
@@ -144,7 +144,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     }) as Promise<EngagementRecord>;
   }
 
-  /** With what this tab has changed, for which the storage may have had no room. */
+  /** Adds this tab's changes, because the storage may have had no room for them. */
   #withOwn(record: EngagementRecord, userId: string): EngagementRecord {
     const { userId: owner, config, isChanged } = this.#entry ?? {};
     return isChanged && owner === userId ? this.#withEntry(record, userId, config as AppSettings) : record;
@@ -170,7 +170,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   }
 }
 
-/** Nothing for what is no record: another program may have left anything there. */
+/** Returns undefined if the text isn't a JSON object: another program may have stored anything here. */
 function parse<Value extends object>(text: string | null): Value | undefined {
   try {
     const value = JSON.parse(text ?? 'null');
@@ -180,7 +180,7 @@ function parse<Value extends object>(text: string | null): Value | undefined {
   }
 }
 
-/** Without the fields that have no value. */
+/** Removes fields that are undefined. */
 function asJson<Value>(value: Value): Value {
   return JSON.parse(JSON.stringify(value));
 }

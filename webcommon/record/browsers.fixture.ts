@@ -5,12 +5,12 @@ import { AccountRecord } from './account-record.ts';
 export const app = { name: 'Spinner' } as MicroApp<AppSettings>;
 const users = ['Ada', 'Ben'];
 
-/** Two teachers with two browsers between them, in which tabs come and go. A seed decides each step. */
+/** Simulates two teachers with two browsers, in which tabs open and close. The seed determines every step. */
 export class Browsers {
   readonly #random: () => number;
   readonly #browsers = [new Browser(), new Browser()];
   readonly #cloud = new Map<string, AppSettings>();
-  /** Whose lists there must be in the end. */
+  /** Ids of the lists that must exist at the end, with their owners. */
   readonly #lists = new Map<number, string>();
   #lastList = 0;
 
@@ -22,7 +22,7 @@ export class Browsers {
     for (let step = 0; step < steps; step += 1) await this.#act(this.#pick(this.#browsers));
   }
 
-  /** What everybody finds once all have signed in everywhere, beside what she should find. */
+  /** Signs everybody in everywhere, then returns the lists that each teacher has and those that she should have. */
   async find(): Promise<{ found: object; expected: object }> {
     for (const user of [...users, ...users]) for (const browser of this.#browsers) await this.#signIn(browser, user);
     const found = users.map((user) => [user, idsOf(this.#cloud.get(user)).sort((one, other) => one - other)]);
@@ -38,7 +38,7 @@ export class Browsers {
     const tab = browser.tabs.length > 0 ? this.#pick(browser.tabs) : undefined;
     if (kind < 0.2 && browser.user && browser.tabs.length < 4) await this.#open(browser);
     else if (kind < 0.6 && tab) this.#change(tab);
-    // Whatever the tab was waiting for never happens.
+    // Closing a tab cancels everything that it was waiting for.
     else if (kind < 0.7 && tab) browser.close(tab);
     else if (kind < 0.8) await this.#meet(browser);
     else if (kind < 0.85) await this.#signIn(browser, this.#pick(users));
@@ -54,7 +54,7 @@ export class Browsers {
     tab.user = browser.user;
   }
 
-  /** The tab knows only its own lists. */
+  /** Changes a random list of the tab. */
   #change(tab: Tab): void {
     const { spinnerList = [] } = tab.settings;
     const living = spinnerList.filter((list) => !list.is_deleted);
@@ -85,7 +85,7 @@ export class Browsers {
     await this.#meet(browser);
   }
 
-  /** With or without the cloud. */
+  /** Signs out, with or without a connection to the cloud. */
   async #signOut(browser: Browser): Promise<void> {
     const { user } = browser;
     if (!user) return;
@@ -117,7 +117,7 @@ class Browser {
     return new AccountRecord(app, windowId, { storage: this.storage, locks: this.locks as unknown as LockManager });
   }
 
-  /** The smallest number that no open tab has. */
+  /** Opens a tab with the smallest free number. */
   newTab(): Tab {
     const taken = this.tabs.map(({ record }) => record.windowId);
     const number = [1, 2, 3, 4].find((one) => !taken.includes(one))!;
@@ -132,7 +132,7 @@ class Browser {
   }
 }
 
-/** Work waits until the test lets it go on. */
+/** Locks whose callbacks run only when the test allows it. */
 class Locks {
   #waiting: (() => void)[] = [];
 
@@ -154,7 +154,7 @@ class Locks {
   }
 }
 
-/** As a browser's, whose keys are its entries. */
+/** A `Storage` whose keys are also its properties, as in a browser. */
 export function newStorage(): Storage {
   const methods = {
     getItem(this: Record<string, string>, key: string) {

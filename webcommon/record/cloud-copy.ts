@@ -4,18 +4,21 @@ import type { IdentityWebAPI } from '../preference/index.ts';
 import { isRecord } from '../repair/index.ts';
 import type { AccountRecord } from './account-record.ts';
 
-/** What keeps a teacher's settings for all her computers: the cloud, or the account service of a panel. */
+/** Stores a teacher's settings outside this computer: the cloud, or the account service of a panel. */
 export type PreferenceService = Pick<
   IdentityWebAPI,
   'getPanelAppPreference' | 'updatePanelAppPreference' | 'createPanelAppPreference'
 >;
 
-/** Keeps a teacher's settings in this browser and those in the cloud the same. One tab at a time meets the cloud. */
+/** Synchronises a teacher's settings in this browser with the cloud, one tab at a time. */
 export class CloudCopy<Config extends object> {
   readonly #app: MicroApp<Config>;
   readonly #record: AccountRecord<Config>;
   readonly #preference: PreferenceService;
-  /** What was changed here, and how much of it the cloud has. What an earlier visit has left counts as one. */
+  /**
+   * Number of changes in this browser, and how many of them the cloud has. It starts at 1, because an earlier visit may
+   * have left changes.
+   */
   #changes = 1;
   #known = 0;
 
@@ -25,7 +28,7 @@ export class CloudCopy<Config extends object> {
     this.#preference = preference;
   }
 
-  /** The cloud may not know all that was changed here. */
+  /** Whether the cloud may lack some changes. */
   get isBehind(): boolean {
     return this.#known < this.#changes;
   }
@@ -35,8 +38,8 @@ export class CloudCopy<Config extends object> {
   }
 
   /**
-   * Brings both together, and answers what the teacher has. Where neither side has anything she begins with the defaults,
-   * if there are any. Fails when the cloud can't be read or doesn't take what is new.
+   * Merges the local settings with the cloud's and returns the result. If neither exists, it stores the defaults, if
+   * given. Throws if the cloud can't be read or updated.
    */
   async meet(userId: string, buildDefaults?: () => Config): Promise<Config | undefined> {
     return navigator.locks.request(`${this.#app.name} in the cloud`, async () => {
@@ -49,7 +52,7 @@ export class CloudCopy<Config extends object> {
 
   async #meet(userId: string): Promise<Config | undefined> {
     const stored = await this.#preference.getPanelAppPreference();
-    // Nobody knows what this is, so it stays where it is.
+    // Unknown data isn't overwritten.
     if (stored !== undefined && !isRecord(stored)) throw new Error('The cloud has something else than settings');
     const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
     const met = await this.#record.meetCloud(userId, cloud);
@@ -65,7 +68,7 @@ export class CloudCopy<Config extends object> {
   }
 }
 
-/** Who wrote the settings, and in which order, makes no difference. */
+/** Text for comparing settings. Ignores the order of the fields, and which program wrote them. */
 function textOf(settings: AppSettings | undefined): string {
   const { _platform, _version, ...rest } = (settings ?? {}) as Record<string, unknown>;
   return JSON.stringify(rest, (_, value) =>

@@ -1,4 +1,4 @@
-/** What runs one at a time. What is asked for while it runs is done together after that, by one further run. */
+/** Runs a function one call at a time. All calls during a run share a single further run. */
 export function inTurn(run: () => Promise<void>): () => Promise<void> {
   let running = Promise.resolve();
   let next: Promise<void> | undefined;

@@ -4,27 +4,33 @@ import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
 import { WindowMirror } from './window-mirror.ts';
 
-/** A window's settings with the time of their last change. */
+/** A window's settings with the time of the last change. */
 export type Stamped<Config> = Config & { _updatedTime?: number };
 
 /** The app's part of the engagement record. */
 export interface RecordPart<Config> {
-  /** By window id: what open windows have changed. */
+  /** Settings that open windows have changed, by window id. */
   windows: Readonly<Record<string, Config>>;
-  /** What the teacher had when she last used the app on this computer. */
+  /** The teacher's settings when she last used the app on this computer. */
   copy: Config | undefined;
 }
 
-/** Another program may hold the file for a moment, and a window that opens without it shows none of the teacher's lists. */
+/**
+ * Another program may block the file for a moment. Without a retry, a new window would open without the teacher's
+ * lists.
+ */
 const READ_TRIES = 4;
 const READ_PAUSE = 250;
 
 /**
- * The settings of this window in the engagement record that all windows of the micro-apps share. A window sends its own
- * entry alone; the main process brings the entries together and takes them to the cloud.
+ * The settings of this window in the engagement record, which all windows of the micro-apps share. A window sends only
+ * its own entry; the main process merges the entries and uploads them.
  */
 export class SharedRecord<Config extends object> implements ConfigStorage<Config> {
-  /** The entry goes into the teacher's own copy: nobody is signed in, or the cloud can't be reached. */
+  /**
+   * Writes to the teacher's own copy instead of the window's entry, because nobody is signed in or the cloud can't be
+   * reached.
+   */
   isLocalOnlyMode = false;
   readonly mirror: WindowMirror<Stamped<Config>>;
   readonly #app: MicroApp<Config>;
@@ -41,7 +47,7 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
     return this.#entry?.windowId ?? 0;
   }
 
-  /** A record that isn't there has no entries; neither has one that can't be read, also when it is tried again. */
+  /** Returns no entries if the record doesn't exist, or still can't be read after several attempts. */
   async read(): Promise<RecordPart<Config>> {
     const { windows, copy } = microApps[this.#app.name];
     for (let tries = 1; tries <= READ_TRIES; tries += 1) {
@@ -56,7 +62,7 @@ export class SharedRecord<Config extends object> implements ConfigStorage<Config
     return { windows: {}, copy: undefined };
   }
 
-  /** The settings with which this window opens. The record hears of them with their first change. */
+  /** Sets the settings that this window opens with. They aren't written to the record until they change. */
   start(windowId: number, config: Config): void {
     this.#entry = { windowId, config };
     this.mirror.set(windowId, config);

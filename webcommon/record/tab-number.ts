@@ -1,11 +1,11 @@
 export interface TabNumber {
-  /** Tells this tab from the others that are open. It comes again once the tab has closed. */
+  /** Unique among the open tabs. Reused after the tab has closed. */
   readonly number: number;
   /** No other tab of the app is open. */
   readonly isAlone: boolean;
 }
 
-/** The smallest number that no open tab of the app has. The browser takes it back however the tab ends. */
+/** Reserves the smallest free tab number. The browser releases it even if the tab crashes. */
 export async function takeTabNumber(app: string, locks: LockManager = navigator.locks): Promise<TabNumber> {
   const prefix = `${app} tab `;
   for (let number = 1; ; number += 1) {

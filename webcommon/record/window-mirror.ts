@@ -1,6 +1,6 @@
 /**
- * What each open window of an app shows, in the browser storage that they share: a window that is opened from another
- * one starts with the same.
+ * The current settings of each open window of an app, in the browser storage that the windows share. A new window
+ * copies the settings of the one that it was opened from.
  */
 export class WindowMirror<Config extends object> {
   readonly #key: string;
@@ -19,7 +19,7 @@ export class WindowMirror<Config extends object> {
     this.#write({ ...this.#read(), [windowId]: config });
   }
 
-  /** Forgets closed windows, also those of an earlier run, whose ids come again. */
+  /** Deletes entries of closed windows. Otherwise a new window with the same id would find them. */
   keepOnly(windowIds: readonly number[]): void {
     const open = windowIds.map(String);
     const entries = Object.entries(this.#read());

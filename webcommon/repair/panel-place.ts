@@ -2,7 +2,7 @@ import { number, oneOf, optional, text } from './rules.ts';
 
 const zoomSizes = ['FULL SCREEN', 'LARGE', 'MEDIUM', 'SMALL', 'MINIMIZE'] as const;
 
-/** Where a window stands on a panel, and how large it is. The panel keeps it among the app's own settings. */
+/** Position and size of a window on a panel, which are stored with the app's settings. */
 export interface PanelPlace {
   zoomSize?: (typeof zoomSizes)[number];
   x?: number;
@@ -12,7 +12,7 @@ export interface PanelPlace {
   instance_id?: string;
 }
 
-/** The rules of these fields, for the table of the whole record. */
+/** Rules for these fields. */
 export const panelPlace = {
   zoomSize: optional(oneOf(zoomSizes, 'SMALL')),
   x: optional(number(50)),

@@ -1,23 +1,26 @@
 import { isRecord } from '#common';
 /**
- * Rules for records that come from outside: old, partial or damaged ones. A rule answers the value itself where it is
- * right, else reports its place and answers what the app uses instead. So the shape of a record and its repair are one
- * table:
+ * Rules for records that come from outside and may be old, incomplete or damaged. A rule returns a valid value
+ * unchanged. Otherwise it reports the value's position and returns a replacement. One table thus defines the shape of a
+ * record and its repair:
  *
  *     record({ showSeconds: flag(true), color: oneOf(colors, colors[0]), x: optional(number(50)) }, () => defaults)
  */
 export type Rule<Value> = (value: unknown, place: Place) => Value;
 
-/** What stands for a wrong value: a value, or what a function makes of the wrong one. */
+/** The replacement for a wrong value, or a function that derives it from that value. */
 export type Otherwise<Value> = Value | ((wrong: unknown) => Value);
 
 export interface Repaired<Value> {
   data: Value;
-  /** "updated" when something was wrong, and whoever keeps the record should get the repaired one. */
+  /** "updated" if something was wrong. Then the caller should store the repaired record. */
   status: 'unchanged' | 'updated';
 }
 
-/** Never throws. The log hears where something was wrong, not what stood there: that may be a pupil's name. */
+/**
+ * Applies a rule. Never throws. Logs the positions of wrong values, but not the values, which may contain pupils'
+ * names.
+ */
 export function repairBy<Value>(rule: Rule<Value>, value: unknown): Repaired<Value> {
   const problems: string[] = [];
   const data = rule(value, new Place('', problems));
@@ -26,7 +29,7 @@ export function repairBy<Value>(rule: Rule<Value>, value: unknown): Repaired<Val
   return { data, status: 'updated' };
 }
 
-/** Where in the record a value stands. */
+/** Position of a value in the record. */
 export class Place {
   readonly #path: string;
   readonly #problems: string[];
@@ -45,7 +48,7 @@ export class Place {
   }
 }
 
-/** For what is known to be wrong, and harmless. */
+/** Keeps a wrong value that does no harm. */
 export function asItIs<Value>(wrong: unknown): Value {
   return wrong as Value;
 }
@@ -74,7 +77,7 @@ export function anyText(otherwise: Otherwise<string>): Rule<string> {
   return satisfying((value) => typeof value === 'string', otherwise);
 }
 
-/** Never the empty text. */
+/** An empty text is invalid. */
 export function text(otherwise: Otherwise<string>): Rule<string> {
   return satisfying((value) => typeof value === 'string' && value !== '', otherwise);
 }
@@ -83,12 +86,12 @@ export function oneOf<Value>(values: readonly Value[], otherwise: Otherwise<Valu
   return satisfying((value) => values.includes(value as Value), otherwise);
 }
 
-/** A missing value is right, and stays missing. */
+/** Allows a value to be missing. */
 export function optional<Value>(rule: Rule<Value>): Rule<Value | undefined> {
   return (value, place) => (value === undefined ? undefined : rule(value, place));
 }
 
-/** Keys that the table doesn't name stay as they are. */
+/** Keeps fields that have no rule. */
 export function record<Value extends object>(
   rules: { readonly [Key in keyof Value]-?: Rule<Value[Key]> },
   otherwise: Otherwise<Value>,
@@ -106,7 +109,7 @@ export function record<Value extends object>(
   };
 }
 
-/** Every entry by its own rule, which may depend on its position. How many there may be is the caller's to say. */
+/** Checks every entry by its own rule, which may depend on its position. Doesn't limit the number of entries. */
 export function list<Item>(itemAt: (position: number) => Rule<Item>, otherwise: Otherwise<Item[]>): Rule<Item[]> {
   const isRight = satisfying(Array.isArray, otherwise);
   return (value, place) => {

@@ -1,15 +1,15 @@
 import type { Formatter } from '#i18n';
 
-/** A sound, an animation or a phrase. Its name says what it is, in the language in which it was chosen. */
+/** The choice of a sound, animation or phrase. `displayName` is in the language at the time of the choice. */
 export interface EffectChoice {
   fileName: string;
   displayName?: string;
 }
 
-/** The file name of the choice that plays or shows nothing. */
+/** File name of the choice "none". */
 export const NO_EFFECT = 'none';
 
-/** All that a setting can be: the id of each text by its file name, and none first. */
+/** Message ids of all choices by file name. "none" comes first. */
 export type EffectTexts<Id extends string> = Readonly<Record<string, Id>>;
 
 export function effectChoices<Id extends string>(

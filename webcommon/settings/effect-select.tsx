@@ -9,7 +9,9 @@ interface Props {
   onChange: (choice: EffectChoice) => void;
 }
 
-/** The stored choice names itself in the language of its day; the select shows today's. */
+/**
+ * A select for an effect. It shows the name in the current language, which may differ from that of the stored choice.
+ */
 export function EffectSelect({ chosen, options, ...others }: Props) {
   const value = options.find(({ fileName }) => fileName === chosen.fileName) ?? options[0];
   return (

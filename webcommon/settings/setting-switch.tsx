@@ -10,7 +10,7 @@ interface Props {
   onChange: (isOn: boolean) => void;
 }
 
-/** A setting that is on or off, with its name in front. */
+/** A switch for a boolean setting, with a label. */
 export function SettingSwitch({ id, label, checked, onChange }: Props) {
   return (
     <div className="settings-switch">
@@ -21,7 +21,7 @@ export function SettingSwitch({ id, label, checked, onChange }: Props) {
         inputProps={{ id, 'data-testid': id }}
         onChange={(_, isOn) => onChange(isOn)}
         onKeyDown={(event: KeyboardEvent) => {
-          // Space would also do so by itself, when it is released.
+          // Without `preventDefault`, Space would toggle the switch again when it is released.
           if (!isActivation(event.nativeEvent)) return;
           event.preventDefault();
           if (!event.repeat) onChange(!checked);

@@ -1,20 +1,20 @@
 import type { Rule } from '../repair/index.ts';
 
 /**
- * One setting of a micro-app. The type of a record, the values of a new one, the repair of a stored one and what the
- * usage statistics hear all follow from a table of settings:
+ * One setting of a micro-app. A table of settings defines the type of a record, its default values, the repair of
+ * stored records, and the events for the usage statistics:
  *
  *     const clock = { showSeconds: setting(false, flag, 'Toggle Seconds') };
  *     type Clock = SettingsOf<typeof clock>;
  */
 export interface Setting<Value> {
-  /** In a new record. */
+  /** The default value. */
   readonly usual: Value;
   readonly rule: Rule<Value>;
   readonly told?: Told<Value>;
 }
 
-/** The event of a change. A name alone is also that of the property with the new value, if that can be told as it is. */
+/** The event for a change. If it is only a name, the property with the new value has the same name. */
 export type Told<Value> =
   | ([Value] extends [string | number | boolean] ? string : never)
   | { event: string; properties?: (value: Value) => ToldProperties };
@@ -25,7 +25,7 @@ export type SettingTable<Settings> = { readonly [Key in keyof Settings]: Setting
 
 export type SettingsOf<Table> = { [Key in keyof Table]: Table[Key] extends Setting<infer Value> ? Value : never };
 
-/** `repair` makes the rule for a stored value out of the usual one. */
+/** `repair` returns the rule for stored values, given the default value. */
 export function setting<Value>(
   usual: Value,
   repair: (usual: Value) => Rule<Value>,

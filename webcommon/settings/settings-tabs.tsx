@@ -11,14 +11,14 @@ interface SettingsTab {
 }
 
 interface Props {
-  /** What a screen reader calls the tabs together. */
+  /** Label of the tab list for screen readers. */
   name: string;
   tabs: readonly SettingsTab[];
   shown: number;
   onShow: (position: number) => void;
 }
 
-/** The settings of an app in several tabs. What isn't shown isn't there. */
+/** The settings of an app in several tabs. Only the selected one is rendered. */
 export function SettingsTabs({ name, tabs, shown, onShow }: Props) {
   const { id: shownId, Content } = tabs[shown]!;
   return (

@@ -16,7 +16,7 @@ interface Props<Choice extends Theme> {
   onChoose: (theme: Choice, position: number) => void;
 }
 
-/** The colours that an app can have, each as a picture with its name. */
+/** The colour themes of an app, each as a picture with its name. */
 export function ThemeSwatches<Choice extends Theme>({
   title,
   themes,
@@ -30,7 +30,7 @@ export function ThemeSwatches<Choice extends Theme>({
       <TavloTypography variant="body">{title}</TavloTypography>
       <div role="radiogroup" aria-label={title} className="theme-swatches">
         {themes.map((theme, position) => (
-          // Over a finger the name would only cover what it is about to press.
+          // On a touch device the tooltip would cover the swatch.
           <TavloTooltip
             key={theme.id}
             title={isTouchDevice() ? undefined : theme.name}

@@ -1,6 +1,9 @@
 import { getConfigValue, type TrackerService } from '#webcommon/portal';
 
-/** Sends each event by itself. Nobody waits for an answer, and a page that closes still sends its last ones. */
+/**
+ * Sends each event in a separate request without waiting for the response. The last events of a closing page are sent,
+ * too.
+ */
 export class EventTracker implements TrackerService {
   readonly #address: string;
   #token = '';
@@ -14,7 +17,7 @@ export class EventTracker implements TrackerService {
 
   initialize({ token, appName }: { token: string; appName: string }): void {
     this.#token = token;
-    // An app with a site of its own isn't told by its path.
+    // An app on its own site can't be recognised by its path.
     this.updateAppName(getConfigValue('CURRENT_APP') || appName);
   }
 

@@ -6,7 +6,10 @@ import { SessionProvider, useSessionContext } from '#webcommon/portal';
 import { useShown } from './use-shown.ts';
 import type { WebStart } from './web-start.ts';
 
-/** A teacher was signed in here before: her session has ended, and the program around the page can renew it. */
+/**
+ * Storage key that remembers that a teacher was signed in here. If she isn't any more, her session has expired, and the
+ * program around the page can renew it.
+ */
 const SEEN_KEY = 'isSessionStateLoggedIn';
 
 interface Props<Config extends object> {
@@ -15,7 +18,10 @@ interface Props<Config extends object> {
   children: ReactNode;
 }
 
-/** A micro-app in the whiteboard app, which covers it until it says that it stands, and offers the sign-in itself. */
+/**
+ * A micro-app in the whiteboard app, which covers the page until it reports that it has loaded. The whiteboard app also
+ * handles the sign-in.
+ */
 export function HostedPage<Config extends object>({ start, ...others }: Props<Config>) {
   const { texts } = start.app;
   const [locale, setLocale] = useState<string>();

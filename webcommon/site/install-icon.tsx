@@ -2,7 +2,7 @@ import { TavloInteractiveIcon } from '#design';
 import { usePwaInstall } from '#webcommon/portal';
 import './install-icon.css';
 
-/** In the corner of the app for as long as the browser offers to install it. */
+/** A button in the corner of the app, shown while the browser offers to install it. */
 export function InstallIcon({ label }: { label?: string }) {
   const { isInstallPromptSupported, isStandalone, promptInstall } = usePwaInstall();
   if (!isInstallPromptSupported || isStandalone) return null;

@@ -1,7 +1,7 @@
 import styled from '@emotion/styled';
 import { TavloLoading } from '#design';
 
-/** Covers the page while it isn't known what it will show. */
+/** Covers the page until it is known what to show. */
 export function LandingLoadingOverlay() {
   return (
     <>
@@ -13,7 +13,7 @@ export function LandingLoadingOverlay() {
   );
 }
 
-/** In place of the page, in the window of an installed app. */
+/** Replaces the page while an installed app loads. */
 export function LoadingScreen() {
   return (
     <Screen className="new-edit-screen edit-screen-bg">
@@ -24,7 +24,7 @@ export function LoadingScreen() {
   );
 }
 
-/** What follows is dark at its top. A white page before it would flash. */
+/** The next page is dark at its top, so a white background would flash. */
 const Ground = styled.div({ position: 'absolute', inset: 0, background: '#350B59' });
 
 const Overlay = styled.div({

@@ -1,7 +1,7 @@
 import { getBrowserLanguage } from '#i18n';
 import { hasMasqueradeCookie } from '#webcommon/portal';
 
-/** The browser's, but a support agent sees the portal of any teacher in English. */
+/** The browser's language. In a masquerade session English, for the support agent. */
 export function pageLanguage(): string {
   return hasMasqueradeCookie() ? 'en' : getBrowserLanguage();
 }

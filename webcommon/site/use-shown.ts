@@ -4,8 +4,9 @@ import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/p
 import type { WebStart } from './web-start.ts';
 
 /**
- * The app as soon as its settings are there; the landing page for those who aren't signed in; an error for a teacher who
- * has just signed in and has nothing here yet, while the services can't be reached.
+ * Decides what the page shows: the app as soon as its settings are loaded, the landing page for visitors, or an error.
+ * The latter is for a teacher who has just signed in and has no settings in this browser, while the services can't be
+ * reached.
  */
 export function useShown<Config extends object>(
   start: WebStart<Config>,
@@ -26,7 +27,7 @@ export function useShown<Config extends object>(
     if (isKnown) restore(user).catch((error) => console.error('The settings can not be restored', error));
   }, [isKnown, user]);
   if (isKnown) return restoredFor === user ? 'app' : 'nothing';
-  // Whoever has no session needn't wait for the services to say so.
+  // Without a session cookie there is no need to wait for the services.
   const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
   if (isVisitor) return 'landing';
   return isUnreachable ? 'error' : 'nothing';

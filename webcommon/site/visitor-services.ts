@@ -2,8 +2,8 @@ import { type ConsentSettings, CookieService, getConfigValue, type SessionRecord
 import { EventTracker } from './event-tracker.ts';
 
 /**
- * What the page uses to ask its visitors for consent, and to watch and count what they do if they agree. The services are
- * the deployment's: they bring their own scripts.
+ * The deployment's services that ask visitors for consent, record them and count what they do. The services provide
+ * their own scripts.
  */
 export function findVisitorServices(): ConsentSettings {
   const origin = getConfigValue('VISITOR_SERVICES');
@@ -25,12 +25,12 @@ function recorderAt(address: string): SessionRecorder {
       recorder ??= load(address);
       void recorder.then((loaded) => loaded?.start(siteId));
     },
-    // In the order in which it was told, however long it takes to load.
+    // Wait for the script, so that calls stay in order.
     stop: () => void recorder?.then((loaded) => loaded?.stop()),
   };
 }
 
-/** Nothing when the service can't be reached: the page does without. */
+/** Returns undefined if the service can't be reached. The page works without it. */
 async function load<Script>(address: string): Promise<Script | undefined> {
   try {
     return await import(/* @vite-ignore */ address);

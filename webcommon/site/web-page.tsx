@@ -23,17 +23,17 @@ import { keepInstalled, type WebStart } from './web-start.ts';
 interface Props<Config extends object> {
   start: WebStart<Config>;
   currentApp: AppName;
-  /** The teacher's account, below the portal's address. */
+  /** Path of the account page in the portal. */
   accountPath: string;
-  /** Takes the settings, before anything is drawn from them, and again when somebody else has signed in. */
+  /** Called with the settings before the app is first drawn, and again after another teacher has signed in. */
   onRestored(config: Config, formatter: Formatter): void;
   landing: Landing;
-  /** Where the keyboard goes from the skip link once the app stands. */
+  /** Returns the target of the skip link in the loaded app. */
   findFirstControl(): HTMLElement | null;
   children: ReactNode;
 }
 
-/** A micro-app as a page of the maker's portal: for a teacher the app, for a visitor what it can do. */
+/** A micro-app as a page of the maker's portal. Teachers see the app, visitors its landing page. */
 export function WebPage<Config extends object>(props: Props<Config>) {
   const { start, onRestored, children } = props;
   if (start.host.kind === HostKind.ZT) {
@@ -72,7 +72,7 @@ function FramedApp<Config extends object>({
   const portal = getConfigValue('PORTAL_DOMAIN') || '';
   const goTo = (address: string) => (isStandalone ? openPage(address) : location.assign(address));
   const isOfflineApp = shows === 'app' && isUnreachable;
-  // An installed app has no landing page, and the sign-in can't be reached either.
+  // An installed app has no landing page to show, and the sign-in can't be reached.
   const hasFailed = shows === 'error' || (shows === 'landing' && isStandalone && isUnreachable);
   return (
     <PortalLayout
@@ -83,7 +83,7 @@ function FramedApp<Config extends object>({
       hideFooter
       hideGlobalLoader
       mobileNavViewPort={isNarrow}
-      // What is shown stays, whatever becomes of the network.
+      // Keep the app visible when the network fails.
       hideErrorPage
       hidden={isOfflineApp}
       hideHeader={isOfflineApp}

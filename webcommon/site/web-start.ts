@@ -34,19 +34,21 @@ import {
 import { pageLanguage } from './page-language.ts';
 import { workOffline } from './work-offline.ts';
 
-/** The app runs in a window of its own. The statistics tell it from a tab. */
+/** Storage key that remembers that the app runs as an installed app, for the statistics. */
 const INSTALLED_KEY = 'isPWA';
 
-/** Whose settings this tab showed before it loaded again: what she was writing comes back to it. */
+/**
+ * Storage key of the teacher whose settings this tab showed before a reload. Her unfinished changes return to this tab.
+ */
 const TAB_USER_KEY = 'tabUser';
 
-/** Milliseconds for which a sign-out waits for the cloud. */
+/** How long a sign-out waits for the upload to the cloud. */
 const LONGEST_GOODBYE = 3000;
 
-/** Milliseconds between two tries to reach a cloud that has failed. */
+/** Interval between attempts to reach the cloud after a failure. */
 const RETRY_INTERVAL = 20_000;
 
-/** The start of a micro-app as a web page: who is signed in, and with which settings the app opens. */
+/** The start of a micro-app as a web page. Finds out who is signed in, and loads her settings. */
 export class WebStart<Config extends object> {
   readonly app: MicroApp<Config>;
   readonly host: Host<Config>;
@@ -54,13 +56,14 @@ export class WebStart<Config extends object> {
   readonly #record: AccountRecord<Config>;
   readonly #cloud: CloudCopy<Config>;
   readonly #preference: IdentityWebAPI;
-  /** What was asked before anybody knew whose session it is, with the cookie of that session. */
+  /** The response to a request that was sent before the session was loaded, with the cookie that it was sent with. */
   #firstAnswer: { session: string; settings: Promise<unknown> } | undefined;
   #leaveSession: (() => void) | undefined;
-  /** Another tab shows the same settings, and perhaps an open editor, which stays there. */
+  /** Whether no other tab is open. Another one may have an open editor, which shouldn't open here, too. */
   readonly #isFirstTab: boolean;
   /**
-   * At once, since the page may be closed at any moment. Never fails: what can't go up waits in this browser.
+   * Uploads the settings immediately, because the page may be closed at any moment. Never fails: what can't be uploaded
+   * is kept in this browser.
    */
   readonly upload = inTurn(() => this.#send());
 
@@ -101,14 +104,14 @@ export class WebStart<Config extends object> {
     };
   }
 
-  /** Follows the session and the network until the page goes. */
+  /** Observes the session and the network. Call the returned function when the page closes. */
   follow(): () => void {
     const stop = new AbortController();
     this.#leaveSession ??= this.session.start();
     const send = () => this.#cloud.isBehind && void this.upload();
     window.addEventListener('online', send, stop);
     document.addEventListener('visibilitychange', () => (document.hidden ? send() : this.#followOtherTabs()), stop);
-    // A cloud that is back says nothing.
+    // There is no event when the cloud works again.
     const retry = setInterval(() => this.#tryAgain(), RETRY_INTERVAL);
     const ignore = this.session.store.subscribe(
       ({ loggedIn }, before) => loggedIn !== before.loggedIn && this.#noteVisitor(),
@@ -123,18 +126,21 @@ export class WebStart<Config extends object> {
     };
   }
 
-  /** Whose settings the page shows: an empty text for nobody's, nothing for a visitor, or while it isn't known. */
+  /**
+   * Id of the teacher whose settings the page shows: empty if they belong to nobody, undefined for visitors and while
+   * the session is unknown.
+   */
   get user(): string | undefined {
     const { loggedIn, isUnreachable, profile } = this.session.store.getState();
     if (loggedIn) return profile.id ?? '';
-    // Without the services the page belongs to whoever used it last and hasn't signed out.
+    // If the services can't be reached, the settings of the last user are shown, unless she has signed out.
     if (loggedIn === undefined && isUnreachable) return this.#record.lastUser;
     return undefined;
   }
 
-  /** The settings with which the app opens. There are always some. */
+  /** Loads the settings for the app. There are always some. */
   async restore(userId: string, formatter: Formatter): Promise<Config> {
-    // A support agent who sees the app as a teacher does isn't the one who uses this browser.
+    // A support agent in a masquerade session must not become this browser's current user.
     const copy = await this.#record.open(userId, { isGuest: hasMasqueradeCookie() });
     const stored = this.#isSignedIn(userId) ? await this.#fromCloud(userId, copy, formatter) : copy;
     const isFurtherTab = !this.#isFirstTab && sessionStorage.getItem(TAB_USER_KEY) !== userId;
@@ -145,7 +151,7 @@ export class WebStart<Config extends object> {
     return config;
   }
 
-  /** The cloud is asked while the page is still getting ready. Visitors have nothing to wait for. */
+  /** Requests the settings while the page is still loading. Not needed for visitors. */
   #ask(): void {
     const session = getCookie(CookieName.SESSION);
     if (!session || this.host.kind !== HostKind.WEB) return;
@@ -172,7 +178,7 @@ export class WebStart<Config extends object> {
     }
   }
 
-  /** Leaves nothing of the teacher's in this browser but what the cloud hasn't got, or doesn't take soon. */
+  /** Deletes the teacher's settings from this browser, except for what the cloud doesn't accept in time. */
   async signOut(address: string): Promise<void> {
     const { user } = this;
     this.#cloud.noteChange();
@@ -183,7 +189,7 @@ export class WebStart<Config extends object> {
     const page = getLogoutUrl(address);
     if (await canReach(page)) location.replace(page);
     else {
-      // Whoever opens the app next has no session, also once the network is back.
+      // The next user of the app must not get this session when the network is back.
       deleteCookie(CookieName.SESSION);
       location.replace(`${appOrigin()}/`);
     }
@@ -195,7 +201,10 @@ export class WebStart<Config extends object> {
     else if (this.session.store.getState().isUnreachable) void this.session.bootstrapSession();
   }
 
-  /** She may have signed out on another page of the maker's. Without a network nobody may find her settings here. */
+  /**
+   * The teacher may have signed out on another page of the maker's. Then her settings must not be shown here while
+   * there is no network.
+   */
   #noteVisitor(): void {
     const isVisitor = this.session.store.getState().loggedIn === false && getCookie(CookieName.SESSION) === '';
     if (isVisitor && this.#record.lastUser !== '') {
@@ -203,7 +212,7 @@ export class WebStart<Config extends object> {
     }
   }
 
-  /** Whoever comes back to a page sees what belongs to the one who is signed in now. */
+  /** Called when the teacher returns to this tab. Another tab may have changed the session meanwhile. */
   #followOtherTabs(): void {
     const hasLeft = this.session.store.getState().loggedIn && !getCookie(CookieName.SESSION);
     if (isOnline() && (hasLeft || this.session.isReplaced)) void this.session.bootstrapSession();
@@ -215,7 +224,7 @@ export class WebStart<Config extends object> {
   }
 
   async #fromCloud(userId: string, copy: Config | undefined, formatter: Formatter): Promise<Config | undefined> {
-    // A support agent who only looks leaves nothing with a teacher who never opened the app.
+    // In a masquerade session, don't create settings for a teacher who has never opened the app.
     const buildDefaults = hasMasqueradeCookie() ? undefined : () => this.app.buildDefaults(formatter);
     try {
       return await this.#cloud.meet(userId, buildDefaults);
@@ -225,16 +234,16 @@ export class WebStart<Config extends object> {
     }
   }
 
-  /** What is one teacher's must not get to another, who may have signed in meanwhile in another tab. */
+  /** Throws if another teacher has signed in in another tab, so that settings never go to the wrong account. */
   #sessionHeaders(): Readonly<Record<string, string>> {
     const authorization = getCookie(CookieName.SESSION);
-    // The browser drops the cookie when the session's time is over.
+    // The browser deletes the cookie when the session expires.
     if (!authorization) throw new CloudFailure(401);
     if (this.session.isReplaced) throw new Error('Another session has begun');
     return { authorization };
   }
 
-  /** A cookie runs out without a network too, and then the lesson goes on. */
+  /** A session can also expire without a network. Then the teacher should be able to go on. */
   async #leadToSignIn(): Promise<void> {
     if (await canReach(getLoginUrl())) this.session.triggerTokenExpiredError(true);
   }
@@ -254,7 +263,7 @@ async function canReach(address: string): Promise<boolean> {
   );
 }
 
-/** What happens without a network isn't told. */
+/** Events without a network connection are dropped. */
 function track(eventName: string, properties: Readonly<Record<string, unknown>> = {}): void {
   if (navigator.onLine === false) return;
   const site = sessionStorage.getItem(INSTALLED_KEY) === 'true' ? 'PWA' : 'Web';

@@ -1,9 +1,9 @@
 import { HostKind, runningHost } from '#webcommon';
 import { appOrigin } from '#webcommon/portal';
 
-/** Keeps the app in this browser, so that it opens without a network too. */
+/** Installs the service worker, so that the app also opens without a network. */
 export function workOffline(): void {
-  // Other programs bring the page to life themselves, as the suite does, which shows it under another name.
+  // Other programs load the page themselves. In the suite, for example, it has another origin.
   if (!('serviceWorker' in navigator) || runningHost() !== HostKind.WEB || location.origin !== appOrigin()) return;
   const register = () =>
     navigator.serviceWorker

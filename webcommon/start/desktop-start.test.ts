@@ -12,7 +12,7 @@ import { DesktopStart } from './desktop-start.ts';
 interface Settings {
   lists: string;
   loud?: boolean;
-  /** Stays with its window. */
+  /** Not inherited by new windows. */
   unfinished?: string;
 }
 
@@ -33,7 +33,7 @@ const app: MicroApp<Settings> = {
   write: (bridge, patch, counts) => bridge.updateSpinnerSecureStorage(patch, !counts),
 };
 
-/** The cloud: what it answers, and what it was asked to write. */
+/** The simulated cloud: its response, and the requests that it got. */
 let server: Server;
 let answer: { status: number; body?: unknown } | 'silence';
 const asked: string[] = [];
@@ -56,7 +56,7 @@ afterAll(() => void server.close().closeAllConnections());
 
 beforeEach(() => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
-  // Time runs out only where the cloud stays silent, and soon.
+  // Shortens the timeout, and only when the cloud doesn't respond.
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const abort = new AbortController();
     if (answer === 'silence') setTimeout(() => abort.abort(new DOMException('late', 'TimeoutError')), 100);
@@ -70,18 +70,20 @@ afterEach(() => void vi.restoreAllMocks());
 
 interface Surroundings {
   signedIn?: boolean;
-  /** What the engagement record holds, or the text in its place. */
+  /** The contents of the engagement record, or a text to return instead. */
   stored?: object | string;
   mirror?: Record<number, Settings>;
   triggerWindowId?: number;
   offline?: boolean;
   localeFirst?: boolean;
   brokenBridge?: boolean;
-  /** So many reads of the record fail first. */
+  /** How many reads of the record fail first. */
   failedReads?: number;
 }
 
-/** A window with the id 3 and what its host says to it. Answers its settings and what it said to the host. */
+/**
+ * Starts a window with the id 3 and sends it its host's messages. Returns its settings and its messages to the host.
+ */
 async function start(around: Surroundings) {
   const said: string[] = [];
   const updates: { patch: Record<string, unknown>; skipCount: boolean }[] = [];
@@ -223,7 +225,7 @@ test('a damaged record is repaired, there too', async () => {
   const { settings } = await start({});
   expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1, _updatedTime: 7 });
   await vi.waitFor(() => expect(written).toHaveLength(1));
-  // What she has changed on another computer meanwhile stays the newest.
+  // The repair must not get a newer date, or it would override her changes on another computer.
   expect(written[0]).toHaveProperty('_updatedTime', 7);
   expect(written[0]).not.toHaveProperty('_createdTime');
 });
@@ -257,7 +259,7 @@ test.each<[string, typeof answer]>([
     answer = given;
     const { settings, said, host, updates } = await start({ stored: { spinnerLocalOnly: copy } });
     expect([settings, said, written]).toEqual([copy, [], []]);
-    // The main process takes it to the cloud, once that can be read.
+    // The main process uploads the change when the cloud can be read again.
     host!.storage.update({ loud: true });
     expect(updates).toMatchObject([{ patch: { spinner: { 3: { loud: true } } } }]);
   },

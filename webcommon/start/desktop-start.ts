@@ -10,8 +10,8 @@ import { isRecord } from '../repair/index.ts';
 import { type HostState, heard, initialHostState } from './host-state.ts';
 
 /**
- * The start of a micro-app in a window of the desktop suite: it learns from its host who it is, which language to speak
- * and where the cloud is, and finds its settings. Whatever goes wrong, the host hears of it and offers a way on.
+ * The start of a micro-app in a window of the desktop suite. It gets its window id, language and configuration from the
+ * host, and loads its settings. Any failure is reported to the host, which offers the teacher a solution.
  */
 export class DesktopStart<Config extends object> {
   readonly app: MicroApp<Config>;
@@ -33,7 +33,7 @@ export class DesktopStart<Config extends object> {
     });
   }
 
-  /** Asks the host. Its answers come as messages, in any order. */
+  /** Requests information from the host. The answers arrive as messages in any order. */
   async begin(): Promise<void> {
     const { bridge, messages } = this.host;
     try {
@@ -51,13 +51,16 @@ export class DesktopStart<Config extends object> {
     }
   }
 
-  /** This window's settings, once the host has told its ids; nothing when they can't be had. Found once. */
+  /**
+   * Loads this window's settings once the host has sent the ids. Returns undefined if that fails. Repeated calls share
+   * the result.
+   */
   restore(formatter: Formatter): Promise<Config | undefined> {
     this.#restored ??= this.#restore(formatter).catch((error) => this.#fail('The settings can not be restored', error));
     return this.#restored;
   }
 
-  /** The app can be seen. */
+  /** Tells the host that the app is ready to be shown. */
   reportLoaded(): void {
     this.host.messages.send(AppMessageType.AppReady);
   }
@@ -67,10 +70,10 @@ export class DesktopStart<Config extends object> {
     const { storage } = this.host;
     const { windows, copy } = await storage.read();
     const own = this.state.getState().isLocalOnlyMode ? undefined : windows[windowId];
-    // An opener that hasn't changed anything yet stands only in the mirror.
+    // If the opener hasn't changed its settings yet, they exist only in the mirror.
     const opener = triggerWindowId && (storage.mirror.get(triggerWindowId) ?? windows[triggerWindowId]);
     const inherited = opener ? (this.app.inherit?.(opener, copy) ?? opener) : undefined;
-    // Another program, version or computer may have written any of these.
+    // Any of these may come from another program, version or computer.
     const stored = own ?? inherited ?? (await this.#fromCloud(formatter, copy)) ?? copy;
     const config = stored ? this.app.repair(stored, formatter).data : this.app.buildDefaults(formatter);
     storage.mirror.keepOnly(idList);
@@ -78,7 +81,7 @@ export class DesktopStart<Config extends object> {
     return config;
   }
 
-  /** Nothing without a connection, when nobody is signed in, or when the cloud fails and there is a copy here. */
+  /** Returns undefined without a connection or sign-in, and also if the cloud fails but there is a local copy. */
   async #fromCloud(formatter: Formatter, copy: Config | undefined): Promise<Config | undefined> {
     if (this.state.getState().isLocalOnlyMode) return undefined;
     const preference = this.#preference;
@@ -101,14 +104,14 @@ export class DesktopStart<Config extends object> {
       await preference.createPanelAppPreference(defaults).catch(logFailure);
       return defaults;
     }
-    // Nobody knows what this is, so it stays where it is.
+    // Unknown data isn't overwritten.
     if (!isRecord(stored)) return copy ?? this.app.buildDefaults(formatter);
     const { data, status } = this.app.repair(stored, formatter);
     if (status === 'updated') preference.updatePanelAppPreference(data).catch(logFailure);
     return copy ? this.#together(data, copy) : data;
   }
 
-  /** The main process brings them together first, but the cloud may have failed it a moment ago. */
+  /** The main process normally merges both first, but its connection to the cloud may have failed. */
   #together(cloud: Config, copy: Config): Config {
     const { name } = this.app;
     return forCloud(name, mergeWithCloud(name, cloud as AppSettings, copy as AppSettings)) as Config;

@@ -3,22 +3,22 @@ import { AppMessageType, SignInStatus } from '#common';
 
 /** What the host has told this window so far. */
 export interface HostState {
-  /** The suite's language. Its texts are at hand when it stands here. */
+  /** The suite's language. Set only once its texts are loaded. */
   currentLang?: string;
   windowId?: number;
   triggerWindowId?: number;
-  /** The open windows of the app, the oldest first. */
+  /** Ids of the app's open windows, oldest first. */
   idList: readonly number[];
-  /** The open windows of the app, and how many there may be. Both are 0 until the host has counted. */
+  /** Number of the app's open windows and their maximum. Both are 0 until the host has sent them. */
   openWindows: number;
   maxWindows: number;
-  /** Nothing is read from the cloud, and what changes is kept on this computer, until the page loads again. */
+  /** Until the page reloads, nothing is read from the cloud, and changes are saved on this computer only. */
   isLocalOnlyMode: boolean;
 }
 
 export const initialHostState: HostState = { idList: [], openWindows: 0, maxWindows: 0, isLocalOnlyMode: false };
 
-/** What a message changes. The language is no part of it: first its texts have to come. */
+/** Returns the changes from a message. The language isn't included, because its texts must be loaded first. */
 export function heard(message: HostMessage, appName: 'Spinner' | 'Timer'): Partial<HostState> {
   switch (message.type) {
     case AppMessageType.AppCounts: {

@@ -6,15 +6,15 @@ import type { DesktopStart } from './desktop-start.ts';
 
 interface Props<Config extends object> {
   start: DesktopStart<Config>;
-  /** Takes the settings, before anything is drawn from them. */
+  /** Called with the settings before the app is first drawn. */
   onRestored(config: Config, formatter: Formatter): void;
   children: ReactNode;
 }
 
-/** Draws the app in the suite's language as soon as its settings are there, and tells the host when it stands. */
+/** Draws the app in the suite's language once its settings are loaded, and reports that to the host. */
 export function MicroAppPage<Config extends object>({ start, ...others }: Props<Config>) {
   const language = useStore(start.state, ({ currentLang }) => currentLang);
-  // The host covers the app until it reports, so nobody misses a first page in another language.
+  // The host covers the app until then, so an empty page isn't visible.
   if (!language) return null;
   return (
     <PortalLanguageProvider locale={language} texts={start.app.texts}>

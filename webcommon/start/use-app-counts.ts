@@ -3,7 +3,7 @@ import type { MicroAppName } from '#common';
 import type { HostMessages } from '../host/index.ts';
 import { type HostState, heard, initialHostState } from './host-state.ts';
 
-/** How many windows of the app are open, and whether there can be more, as far as the host says so. */
+/** The number of the app's open windows, and whether the maximum is reached, as reported by the host. */
 export function useAppCounts(messages: HostMessages, app: MicroAppName): { openWindows: number; isFull: boolean } {
   const [{ openWindows, maxWindows }, setState] = useState<HostState>(initialHostState);
   useEffect(

@@ -5,13 +5,13 @@ declare global {
   interface Window {
     /** Puts the whiteboard on the page's canvas. */
     openBoard: () => Promise<void>;
-    /** A canvas that draws a line to wherever the pointer goes, and nothing else. */
+    /** A canvas that only draws a line to wherever the pointer goes. */
     openBareCanvas: () => void;
-    /** Covers the board with so many strokes. */
+    /** Covers the board with this many strokes. */
     fill: (strokes: number) => void;
-    /** So many fingers draw for so many frames, each with so many samples a frame. */
+    /** Draws with several fingers at once, each with this many samples in a frame. */
     drawWithFingers: (fingers: number, samples: number, frames: number) => Promise<void>;
-    /** Of each pointer move: how many frames later its ink is there, and how many milliseconds. */
+    /** For each pointer move, how many frames and milliseconds pass until its ink is visible. */
     delays: { frames: number; time: number }[];
   }
 }
@@ -79,7 +79,7 @@ window.drawWithFingers = async (fingers, samples, frames) => {
   send('pointerup', frames * samples);
 };
 
-/** Asks the canvas after each frame whether a move of the pointer has left its mark. */
+/** Checks the canvas after each frame until the ink of the pointer move is there. */
 window.delays = [];
 window.addEventListener(
   'pointermove',

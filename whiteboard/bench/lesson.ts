@@ -4,9 +4,9 @@ import { addObjects } from '../objects/index.ts';
 
 declare global {
   interface Window {
-    /** Opens a board with so many lines on the slide in view, and so many on another one. */
+    /** Opens a board with this many lines on the slide in view and on another one. */
     openLesson: (here: number, elsewhere: number) => Promise<void>;
-    /** Does something with the board in each of so many frames, and answers how many there were in a second. */
+    /** Does something with the board in each of this many frames. Returns the frames per second. */
     framesWhile: (work: Work, frames: number) => Promise<number>;
   }
 }
@@ -55,7 +55,7 @@ window.framesWhile = async (work, frames) => {
   return (1000 * frames) / time;
 };
 
-/** The middle one is among them, for the hand to take hold of. */
+/** Selects this many strokes. They include the middle one, which the pointer drags. */
 function selectAround(count: number): void {
   const ids = sdk
     .context!.engine!.steps()

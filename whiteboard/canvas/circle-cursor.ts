@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 
-/** A CSS cursor: a ring about as wide as the tool, whose middle is the place that counts. */
+/** A CSS cursor: a ring about as wide as the tool, with its hot spot in the middle. */
 export function useCircleCursor(thickness = 10, color = 'darkgray'): string {
   return useMemo(() => circleCursor(thickness, color), [thickness, color]);
 }

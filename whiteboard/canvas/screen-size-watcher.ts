@@ -25,7 +25,7 @@ export class ScreenSizeWatcher {
     this.#listeners = new AbortController();
     const { signal } = this.#listeners;
     window.addEventListener('resize', () => this.#report(), { signal });
-    // Such a query tells only that the ratio is no longer the one it names.
+    // The query matches only the present ratio, so each change needs a new one.
     matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`).addEventListener(
       'change',
       () => {

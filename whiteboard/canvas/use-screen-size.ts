@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type ScreenSize, ScreenSizeWatcher, screenSize } from './screen-size-watcher.ts';
 
-/** Reports at most so often while a window is dragged (milliseconds); the last size always arrives. */
+/** Minimum time between two reports while a window is resized. The last size is always reported. */
 const wait = 50;
 
 export interface CanvasGeometry {
@@ -15,7 +15,7 @@ export interface CanvasGeometry {
   pixelRatio: number;
 }
 
-/** A canvas as large as the window. The host hears of every size once the canvas has it. */
+/** A canvas as large as the window. The host is told of each size once the canvas has it. */
 export function useScreenSize(onCanvasSizeChange?: (size: ScreenSize) => void): CanvasGeometry {
   const [size, setSize] = useState(screenSize);
   useEffect(() => {
@@ -31,7 +31,7 @@ export function useScreenSize(onCanvasSizeChange?: (size: ScreenSize) => void): 
 
   const host = useRef(onCanvasSizeChange);
   host.current = onCanvasSizeChange;
-  // Before the browser shows the canvas, which its new size has emptied.
+  // Before the browser paints: the new size has cleared the canvas.
   useLayoutEffect(() => {
     host.current?.({ width: canvasWidth, height: canvasHeight, pixelRatio });
   }, [canvasWidth, canvasHeight, pixelRatio]);

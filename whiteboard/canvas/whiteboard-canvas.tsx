@@ -18,7 +18,7 @@ export interface WhiteboardCanvasProps {
   /** Shows a ring of this thickness (style pixels) as the cursor. */
   showDynamicCursor?: boolean;
   dynamicCursorThickness?: number;
-  /** Takes the touches of the panel's touch server. */
+  /** Draws with the touches of the panel's touch server. */
   useMacGesturesTUIO?: boolean;
   logLevelTUIO?: TuioLogLevel;
   suggestedCursor?: CursorType;
@@ -27,7 +27,7 @@ export interface WhiteboardCanvasProps {
   onCanvasSizeChange?: (size: ScreenSize) => void;
 }
 
-/** What the engine draws on, as large as the window, and under it the place for page elements. */
+/** The engine's canvas, as large as the window, above the container for page elements. */
 export function WhiteboardCanvas({
   whiteboardCanvasId = 'whiteboard-canvas',
   whiteboardUnderlayContainerId = 'whiteboard-underlay-container',

@@ -3,7 +3,7 @@ import type { Display } from '#platform/engine';
 import { EngineClassExtension, type MethodExtensions } from '../engine-class-extension.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 
-/** The engine's display, which asks here how large its canvas is. */
+/** The engine's display. The engine asks it for the size of the canvas. */
 export class ZTDisplay extends EngineClassExtension {
   readonly wasmParentClassName = 'ZTDisplay';
   readonly #canvasElementId: string;
@@ -21,7 +21,7 @@ export class ZTDisplay extends EngineClassExtension {
     return { sizeInPixels: () => this.sizeInPixels(), pixelRatio: () => this.pixelRatio() };
   }
 
-  /** As long as the canvas has no size, that of the window stands in for it. */
+  /** Returns the window's size while the canvas has none. */
   sizeInPixels(): Size {
     const element = document.getElementById(this.#canvasElementId);
     const { width, height } = (element ?? { width: null, height: null }) as Record<'width' | 'height', number | null>;

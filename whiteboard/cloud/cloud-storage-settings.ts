@@ -1,11 +1,11 @@
 import type { CloudStorageSettings as Settings } from '#platform/engine';
 
-/** Where the store is to look, and with which keys. They come from the engine, and are kept nowhere. */
+/** Where the store is, and the keys to it. They come from the engine and are never stored. */
 export class CloudStorageSettings implements Settings {
   region = '';
   bucketName = '';
   prefix = '';
-  /** It is compared, but the store isn't reached by it. */
+  /** Only compared with earlier settings. Requests don't use it. */
   url = '';
   accessKey = '';
   secretKey = '';

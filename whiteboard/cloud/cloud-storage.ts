@@ -17,12 +17,11 @@ import { StorageClient } from './storage-client.ts';
 type Transfer = [file: CloudFileReference, progress: OnProgress | undefined, completion: OnTransferred | undefined];
 
 const listingRetries = 3;
-/** Milliseconds that an upload may take. */
 const longestUpload = 3600 * 1000;
-/** Milliseconds in which nothing of a file may come or go, nor an answer. */
+/** How long a transfer may make no progress, and how long the store may take to respond. */
 const longestSilence = 120_000;
 
-/** Carries files between the engine and the cloud's store. */
+/** Transfers files between the engine and the cloud's store. */
 export class CloudStorage extends EngineClassExtension {
   readonly wasmParentClassName = 'CloudStorage';
   /** Absent until the engine has given any keys. */
@@ -70,7 +69,7 @@ export class CloudStorage extends EngineClassExtension {
     });
   }
 
-  /** Tells the engine once how it went. `run` answers the HTTP status. */
+  /** Tells the engine once how the transfer ended. `run` returns the HTTP status. */
   async #transfer(
     name: string,
     failure: CloudStorageResult,
@@ -128,7 +127,9 @@ export function createCloudStorageFactory(sdk: WhiteboardSDK, fileSystem: FileSy
 
 const successStatus = 200;
 
-/** Answers the status. Errors say nothing of the address, which opens the object to whoever has it. */
+/**
+ * Sends a request and returns its status. Errors leave out the address, because anybody who has it can open the object.
+ */
 function send(
   request: XMLHttpRequest,
   source: XMLHttpRequestEventTarget,

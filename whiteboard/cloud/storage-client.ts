@@ -1,24 +1,24 @@
 import type { AwsClient } from 'aws4fetch';
 import type { CloudStorageSettings } from './cloud-storage-settings.ts';
 
-/** Seconds for which a signed address holds. */
+/** How long a signed address is valid (seconds). */
 const expiry = 3600;
 
-/** More objects than this (a page has up to 1000) no folder has: the store goes round in circles. */
+/** No folder has more objects than this (a page has up to 1000). Beyond it, the store is repeating itself. */
 const mostPages = 1000;
 
-/** Milliseconds for one page. A store that never answers would keep everything else waiting. */
+/** Timeout for one page. Other transfers wait for the list. */
 const longestListing = 30_000;
 
-/** Speaks to an S3 store, with one set of keys. */
+/** A client for an S3 store, with one set of keys. */
 export class StorageClient {
   readonly #settings: CloudStorageSettings;
   readonly #address: string;
   #aws: Promise<AwsClient> | undefined;
-  /** By how much the store's clock is ahead of this page's (milliseconds). A panel may live in another year. */
+  /** How far the store's clock is ahead of this page's (milliseconds). The date of a panel may be years off. */
   #clockOffset = 0;
 
-  /** Without an address of its own the store is at the standard one of its region. */
+  /** Without an address, the client uses the standard one of the region. */
   constructor(settings: CloudStorageSettings, address: string | undefined) {
     const { bucketName, region } = settings;
     this.#settings = settings;
@@ -39,7 +39,7 @@ export class StorageClient {
     throw new Error('The list of objects has no end');
   }
 
-  /** An address that lets whoever has it do this to one object. */
+  /** Returns a signed address: anybody who has it can do this to the object. */
   async presign(method: 'GET' | 'PUT', key: string): Promise<string> {
     const path = key.split('/').map(encodeURIComponent).join('/');
     const url = `${this.#address}/${path}?X-Amz-Expires=${expiry}`;

@@ -26,7 +26,7 @@ import { Toolbar } from './toolbar.tsx';
 
 declare global {
   interface Window {
-    /** To try what the facade can do from the console. */
+    /** Lets developers try the facade in the console. */
     whiteboard: WhiteboardSDK;
   }
 }
@@ -34,7 +34,7 @@ declare global {
 const sdk = new WhiteboardSDK();
 window.whiteboard = sdk;
 
-/** A touch server on this computer draws too when the address ends in "?touch-server". */
+/** With "?touch-server" in the address, a touch server on this computer draws too. */
 const hasTouchServer = location.search.includes('touch-server');
 
 function Demo() {

@@ -28,7 +28,7 @@ const alignments = [
   ['Right', right],
 ] as const;
 
-/** How the text that is edited looks. */
+/** The format of the text that is edited. */
 export function TextBar({ sdk, state }: { sdk: WhiteboardSDK; state: TextEditorState }) {
   const { textEditor } = sdk;
   return (

@@ -13,12 +13,12 @@ import { GestureTool } from '../tools/gesture-tool.ts';
 import { type EquationClipboard, EquationInput } from './equation-input.ts';
 import { actionOf, belongsToEquation, typedSign } from './equation-keys.ts';
 
-/** Lets hands and keys edit the equation that the engine has in focus. */
+/** Edits the active equation by pointer and keyboard. */
 export class EquationEditorTool extends GestureTool {
   readonly wasmParentClassName = 'ZTEquationEditorTool';
   #isFocused = false;
   #input: EquationInput | undefined;
-  /** When the equation got the focus: the key that did it writes nothing there. */
+  /** When the equation got the focus. The key press that gave it the focus must not write into it. */
   #since = 0;
   #isAfterDeadKey = false;
   readonly #clipboard: EquationClipboard = {
@@ -79,7 +79,7 @@ export class EquationEditorTool extends GestureTool {
     else if (event.normalizedKey === KeyName.Escape) this.callExtensionParentMethod('unfocus');
     else if (sign !== undefined) this.callExtensionParentMethod('insertSymbol', sign);
     else return;
-    // Browsers would search the page, or go back.
+    // Otherwise browsers would search the page or go back.
     event.preventDefault();
   }
 }

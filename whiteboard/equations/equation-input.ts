@@ -1,19 +1,19 @@
 import { goesOnWriting } from '../tools/focus-beside.ts';
 
-/** Names the element that has the focus for the equation that is edited. */
+/** The class of the element that has the focus while an equation is edited. */
 export const equationInputClass = 'equation-input';
 
-/** What the clipboard takes from the equation, and brings it. */
+/** How the clipboard reads and changes the equation. */
 export interface EquationClipboard {
-  /** In the notation of TeX, which other programs know too. */
+  /** The selection as TeX, which other programs understand too. */
   selected(): string;
   remove(): void;
   insert(tex: string): void;
 }
 
 /**
- * Has the page's focus for the equation that is edited, so that no button takes its keys. It is no text field: panels would
- * show their own keyboard for one.
+ * Holds the page's focus while an equation is edited, so that no button gets its keys. It is no text field, because
+ * panels would show their own keyboard for one.
  */
 export class EquationInput {
   readonly #element = document.createElement('div');
@@ -23,7 +23,7 @@ export class EquationInput {
     const element = this.#element;
     element.className = equationInputClass;
     element.tabIndex = -1;
-    // Screen readers leave the keys to it.
+    // With this role, screen readers pass all keys on.
     element.role = 'application';
     element.ariaLabel = label;
     Object.assign(element.style, { position: 'fixed', outline: 'none' });
@@ -46,7 +46,7 @@ export class EquationInput {
   }
 }
 
-/** Answers whether anything was selected. */
+/** Returns whether anything was selected. */
 function copy(event: ClipboardEvent, { selected }: EquationClipboard): boolean {
   const tex = selected();
   if (tex === '') return false;
@@ -56,12 +56,12 @@ function copy(event: ClipboardEvent, { selected }: EquationClipboard): boolean {
   return true;
 }
 
-/** What isn't text comes onto the board. */
+/** Pastes text into the equation. Any other content is left to the board. */
 function paste(event: ClipboardEvent, { insert }: EquationClipboard): void {
   const text = event.clipboardData?.getData('text/plain').trim();
   if (!text) return;
   event.preventDefault();
   event.stopPropagation();
-  // Around TeX in a text there are signs that tell it apart.
+  // TeX within a text often stands between delimiters, such as "$".
   insert(text.replace(/^(?:\$\$?|\\[[(])(.*?)(?:\$\$?|\\[\])])$/s, '$1'));
 }

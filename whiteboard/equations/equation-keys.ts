@@ -20,7 +20,7 @@ const actions: Readonly<Record<string, EquationAction>> = {
   [`Shift+${KeyName.ArrowRight}`]: EquationAction.SelectRight,
 };
 
-/** What a key does in an equation other than write. */
+/** The action of a key that doesn't write anything into an equation. */
 export function actionOf(press: Omit<Press, 'triggeringKey' | 'triggeringCode'>): EquationAction | undefined {
   const { normalizedKey, ctrlKey, altKey, metaKey, shiftKey } = press;
   const isCommand = (ctrlKey || metaKey) && !altKey;
@@ -31,8 +31,8 @@ export function actionOf(press: Omit<Press, 'triggeringKey' | 'triggeringCode'>)
 const keypad: Readonly<Record<string, string>> = { [KeyName.NumDivide]: '÷', [KeyName.NumMultiply]: '×' };
 
 /**
- * On many keyboards the signs for powers and derivatives wait for a letter that they stand over, and never arrive. Each
- * layout has them elsewhere; what else there is at these places means nothing in an equation.
+ * Dead keys, by their code. On many keyboards "^" and "'" wait for a letter to stand over, and would never reach the
+ * equation. Their place depends on the layout; other dead keys at these places mean nothing in an equation.
  */
 const deadKeys: Readonly<Record<string, string>> = {
   Backquote: '^',
@@ -43,7 +43,7 @@ const deadKeys: Readonly<Record<string, string>> = {
   Equal: "'",
 };
 
-/** What a key writes in an equation, if anything. After a dead key a letter comes with an accent that nobody meant. */
+/** The character that a key writes into an equation, if any. The letter after a dead key loses its accent. */
 export function typedSign(press: Press, isAfterDeadKey = false): string | undefined {
   const { normalizedKey, triggeringKey, triggeringCode: code, ctrlKey, altKey, metaKey, shiftKey } = press;
   if (normalizedKey in keypad) return keypad[normalizedKey];
@@ -56,7 +56,9 @@ export function typedSign(press: Press, isAfterDeadKey = false): string | undefi
 
 const controls = 'button, a[href], select, [role="slider"], [role="menu"], [role="dialog"]';
 
-/** Whoever is at a control of the page presses that. Letters and digits still go into the equation. */
+/**
+ * Whether a key press is for the equation. A focused control of the page gets its keys, except for letters and digits.
+ */
 export function belongsToEquation({ type, target, key }: KeyboardEvent): boolean {
   const isAtControl = type === 'keydown' && target instanceof Element && target.closest(controls) !== null;
   return !isAtControl || (key.length === 1 && key !== ' ') || key === 'Backspace';

@@ -1,4 +1,4 @@
-/** Equations on boards: a page whose boards have none doesn't load it. */
+/** Equations on boards. Pages that don't need them don't load this module. */
 import { EngineToolType } from '#platform/engine';
 import { equationDomains, equationKind, equationTools } from '#platform/engine/equations';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
@@ -6,7 +6,7 @@ import { EquationEditorTool } from './equation-editor-tool.ts';
 
 export { equationInputClass } from './equation-input.ts';
 
-/** Lets the boards of an initialized facade have equations. A project that is open already goes on without. */
+/** Adds equations to an initialized facade. A project that is already open doesn't get them. */
 export function addEquations(sdk: WhiteboardSDK): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add equations before loading SDK. Call initialize() first');

@@ -1,9 +1,9 @@
 const databaseName = 'com.qvw.whiteboard-sdk.fileCache';
 const databaseVersion = 1;
-/** What an older version kept its files in. */
+/** The database of an older version. */
 const oldDatabaseName = 'ZT_STORE';
 
-/** Each holds records of its own under the MD5 of a file: its bytes, when it was last used, and how long it is. */
+/** Three stores with the MD5 of each file as the key: its bytes, when it was last used, and its size. */
 export const storeNames = { blob: 'BLOB_STORE', date: 'USE_DATE_STORE', size: 'SIZE_STORE' } as const;
 type StoreName = (typeof storeNames)[keyof typeof storeNames];
 
@@ -13,12 +13,12 @@ export interface CacheRecords {
   [storeNames.size]: { size: number };
 }
 
-/** The file cache's database. It is opened when it is first needed, and again when the browser has closed it. */
+/** The file cache's database. It is opened when first needed, and again after the browser has closed it. */
 export class CacheDatabase {
   protected idb: IDBDatabase | undefined;
   #opening: Promise<void> | undefined;
 
-  /** Whoever comes while the database is being opened waits with the others. */
+  /** Opens the database if necessary. Calls during the opening share its promise. */
   protected establish(): Promise<void> {
     if (this.#opening) return this.#opening;
     if (this.isOpenedDB()) return Promise.resolve();
@@ -54,7 +54,7 @@ export class CacheDatabase {
     return this.getObjectStore(storeNames.size, mode);
   }
 
-  /** Changes several stores at once: all of it is there afterwards or, where anything fails, nothing. */
+  /** Changes several stores in one transaction. */
   change(edit: (stores: Readonly<Record<StoreName, IDBObjectStore>>) => void): Promise<void> {
     const names = Object.values(storeNames);
     const transaction = this.idb!.transaction(names, 'readwrite');
@@ -76,7 +76,7 @@ export class CacheDatabase {
       };
       request.onsuccess = () => {
         this.idb = request.result;
-        // Another tab has a newer version, or the user clears what the site keeps.
+        // Another tab opens a newer version, or the user clears the site's data.
         request.result.onversionchange = () => request.result.close();
         this.opened();
         resolve();

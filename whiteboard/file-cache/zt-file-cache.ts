@@ -2,7 +2,6 @@ import type { CachedFileRef, FileSystem } from '#platform/engine';
 import type { SettingsModule } from '../modules/settings.ts';
 import { CacheDatabase, type CacheRecords, resultOf, storeNames } from './cache-database.ts';
 
-/** A file in the cache. */
 interface Entry {
   readonly md5: string;
   readonly size: number;
@@ -10,20 +9,20 @@ interface Entry {
 }
 
 interface DatabaseStats {
-  /** The one that nobody has used for the longest time comes first. */
+  /** The least recently used first. */
   readonly entries: readonly Entry[];
   readonly total: number;
 }
 
 const firstTotalLimit = 4 * 1024 ** 3;
-/** Of what the browser lets this site keep. */
+/** Maximum share of the browser's quota for this site that the cache takes. */
 const shareOfQuota = 0.5;
-/** Of the total limit, for a single file. */
+/** Maximum share of the cache that one file takes. */
 const shareOfFile = 0.7;
 
 const marks = { red: '\u{1F534}', white: '\u26AA\uFE0F', green: '\u{1F7E2}', blue: '\u{1F535}', orange: '\u{1F7E0}' };
 
-/** Keeps copies of the engine's files in the browser, by their MD5, and lets the longest unused go when it gets full. */
+/** Caches the engine's files in the browser, by their MD5. When it is full, it removes the least recently used. */
 export class ZTFileCache extends CacheDatabase {
   readonly FS: Pick<FileSystem, 'open'>;
   readonly settings: Pick<SettingsModule, 'printDebugFileCacheLogs'>;
@@ -36,15 +35,15 @@ export class ZTFileCache extends CacheDatabase {
     void this.#followQuota();
   }
 
-  /** Fails at the first file that can't be kept though there is room. One that is too large is left out. */
+  /** Rejects at the first file that can't be stored although there is room. Files that are too large are left out. */
   async saveIfNeeded(files: readonly CachedFileRef[]): Promise<void> {
     await this.establish();
     for (const file of files) await this.#save(file);
   }
 
   /**
-   * No bytes where the file isn't in the cache. They come as a blob: browsers can't always make one anew of the 300 MB that a
-   * film has.
+   * Returns an empty blob if the file isn't in the cache. It returns a blob and no bytes, because browsers can't always
+   * copy the 300 MB of a video.
    */
   async loadIfExist(name: string, md5: string): Promise<Blob> {
     await this.establish();
@@ -63,7 +62,7 @@ export class ZTFileCache extends CacheDatabase {
     return missing;
   }
 
-  /** Gives all of its room to what has no other copy. */
+  /** Empties the cache, to make room for data that has no other copy. */
   async clear(): Promise<void> {
     await this.establish();
     const { entries } = await this.getFetchDatabaseStats();
@@ -78,7 +77,7 @@ export class ZTFileCache extends CacheDatabase {
     return this.currentTotalLimit;
   }
 
-  /** It only ever goes down. */
+  /** Lowers the limit. A higher one is ignored. */
   setTotalLimit(limit: number): void {
     const oldLimit = this.currentTotalLimit;
     this.currentTotalLimit = Math.min(oldLimit, limit);
@@ -90,10 +89,7 @@ export class ZTFileCache extends CacheDatabase {
     return shareOfFile * this.getTotalLimit();
   }
 
-  /**
-   * Everything that is cached. A blob may stand there without its size and date: then it has the size that it has, and goes
-   * first.
-   */
+  /** Lists the cached files. A blob whose size and date are missing gets its real size, and is removed first. */
   async getFetchDatabaseStats(): Promise<DatabaseStats> {
     const [keys, sizes, dates] = await Promise.all([
       resultOf(this.getBlobStore('readonly').getAllKeys()) as Promise<string[]>,
@@ -170,7 +166,7 @@ export class ZTFileCache extends CacheDatabase {
       stores[storeNames.size].put({ size: blob.size } satisfies CacheRecords[typeof storeNames.size], md5);
       stores[storeNames.date].put(usedNow(), md5);
     });
-    // Some browsers drop what there is no room for, and say nothing.
+    // Some browsers silently drop what there is no room for.
     if ((await resultOf(this.getBlobStore('readonly').getKey(md5))) === md5) return;
     const message = 'Despite being added correctly, the object is not in the database for unknown reasons.';
     throw new DOMException(message, 'QuotaExceededError');
@@ -203,7 +199,7 @@ export class ZTFileCache extends CacheDatabase {
   }
 }
 
-/** Those from the first on that have so many bytes together, or all where they haven't. */
+/** The first entries that have this many bytes together, or all if they have fewer. */
 function oldest(entries: readonly Entry[], bytes: number): readonly Entry[] {
   let sum = 0;
   const last = entries.findIndex(({ size }) => {
@@ -223,7 +219,7 @@ function isQuotaExceeded(error: unknown): boolean {
 }
 
 async function readAll<Record>(store: IDBObjectStore): Promise<Map<string, Record>> {
-  // Both come in the order of the keys, out of one transaction.
+  // Both are in the order of the keys, because they come from one transaction.
   const [keys, records] = await Promise.all([resultOf(store.getAllKeys()), resultOf(store.getAll())]);
   return new Map(keys.map((key, at) => [String(key), records[at]]));
 }

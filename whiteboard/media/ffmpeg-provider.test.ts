@@ -5,7 +5,7 @@ import { MultimediaConverter } from './multimedia-converter.ts';
 const made: { terminate: ReturnType<typeof vi.fn> }[] = [];
 let exitCode = 0;
 
-/** Answers every question as the core does. */
+/** Replies to every request as the real worker does. */
 class CoreWorker extends EventTarget {
   readonly terminate = vi.fn();
 

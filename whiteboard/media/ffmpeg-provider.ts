@@ -1,8 +1,8 @@
 import { coreAddress, Transcoder } from '#platform/transcoder';
 
-/** The core on its way, for everybody who waits for it. */
+/** A running download of the core, shared by everybody who waits for it. */
 export interface FFmpegDownloadProgress {
-  /** From 0 to 1, by the time that has passed: it says nothing about bytes. */
+  /** From 0 to 1. It is estimated from the time, not from the bytes. */
   progress: number;
   isCancelled: boolean;
   cancel(): void;
@@ -10,7 +10,7 @@ export interface FFmpegDownloadProgress {
 
 export type DownloadObserver = (progress: FFmpegDownloadProgress) => void;
 
-/** The core didn't come, and nobody wanted it any more. */
+/** The download of the core was cancelled. */
 export class FFmpegDownloadCancelledError extends Error {
   override readonly name = 'FFmpegDownloadCancelledError';
 
@@ -19,7 +19,7 @@ export class FFmpegDownloadCancelledError extends Error {
   }
 }
 
-/** The core as fetched, in memory. */
+/** The downloaded core, in memory. */
 interface FFmpegDownload {
   readonly coreBlobURL: string;
 }
@@ -29,19 +29,19 @@ const tick = 400;
 const share = 0.2;
 
 /**
- * Has transcoders ready. The core is fetched when one is first needed, those that did their work well are used again, and
- * a minute after the last use everything is freed. The core is one script: it brings no coders of its own.
+ * A pool of transcoders. The core is downloaded when the first one is needed. Transcoders are reused until one fails,
+ * and all are freed a minute after the last use. The core is one script without coders of its own.
  */
 export class FFmpegProvider {
   readonly resources = { coreURL: coreAddress };
   downloading: Promise<FFmpegDownload> | undefined;
   readonly downloadObservers = new Map<string, DownloadObserver>();
   downloadCache: FFmpegDownload | undefined;
-  /** Loaded, and idle. */
+  /** Loaded and idle transcoders. */
   readonly ffmpegList: Transcoder[] = [];
   usageCounter = 0;
 
-  /** Does some work with a transcoder. One that fails is never used again. */
+  /** Runs a job with a transcoder. One that fails is never used again. */
   async provideFFmpeg<Result>(
     downloadObserver: DownloadObserver,
     job: (ffmpeg: Transcoder) => Promise<Result>,
@@ -65,7 +65,7 @@ export class FFmpegProvider {
     }
   }
 
-  /** The observer hears only of a download that is still going on. */
+  /** Returns the core. The observer is told only of a download that is still running. */
   async getFFmpegDownloadCache(observer: DownloadObserver): Promise<FFmpegDownload> {
     if (this.downloadCache) return this.downloadCache;
     const key = crypto.randomUUID();

@@ -1,4 +1,4 @@
-/** Sounds and films on boards: a page whose boards have none doesn't load it. */
+/** Sounds and videos on boards. Pages that don't need them don't load this module. */
 import { Howl } from 'howler';
 import type { Conversion } from '#platform/engine';
 import { mediaSupport } from '#platform/engine/media';
@@ -6,11 +6,11 @@ import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import { MultimediaConverter } from './multimedia-converter.ts';
 
 export interface MediaOptions {
-  /** Told of the files that must be converted before they can come on the board. */
+  /** Told which files are being converted before they can be put on the board. */
   onConversionsChange?: (conversions: readonly Conversion[]) => void;
 }
 
-/** Lets the boards of an initialized facade have sounds and films. A project that is open already goes on without. */
+/** Adds sounds and videos to an initialized facade. A project that is already open doesn't get them. */
 export function addMedia(sdk: WhiteboardSDK, { onConversionsChange }: MediaOptions = {}): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add sounds and films before loading SDK. Call initialize() first');

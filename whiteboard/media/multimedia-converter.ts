@@ -2,7 +2,7 @@ import type { ConversionProgress, FileSystem } from '#platform/engine';
 import type { Transcoder } from '#platform/transcoder';
 import { FFmpegProvider } from './ffmpeg-provider.ts';
 
-/** What of a conversion's progress is the download of the core, where there is one. */
+/** The share of a conversion's progress that stands for the download of the core, if there is one. */
 const downloadShare = 0.1;
 
 /** Converts media files of the engine, from one path to another. */
@@ -15,7 +15,7 @@ export class MultimediaConverter {
     this.ffmpegProvider = provider;
   }
 
-  /** Resolves once the output is there. Whoever hears of the progress may cancel it there. */
+  /** Resolves once the output exists. The progress handler may cancel the conversion. */
   async convert(
     input: string,
     output: string,

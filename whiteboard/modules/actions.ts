@@ -12,7 +12,7 @@ import { type EngineActionName, engineActionNames } from '../project-actions.ts'
 import type { ProjectContext } from '../project-context.ts';
 import { DomainModule } from './domain-module.ts';
 
-/** The actions that have a current value, and what hosts begin with. */
+/** The actions that have a current value, with the initial value for hosts. */
 const initialValues = {
   toggleCameraIsFollowingZoom: false,
   toggleLockTransformation: false,
@@ -35,7 +35,7 @@ type ActionValues = typeof initialValues;
 
 type CanPerform = { [Name in EngineActionName as `can${Capitalize<Name>}`]: boolean };
 
-/** Whether each action may be performed now, and the values of those that have one. */
+/** Whether each action is possible now, and the values of those that have one. */
 export type ActionsState = CanPerform & ActionValues;
 
 export const defaultActionsState: Readonly<ActionsState> = Object.freeze({
@@ -43,7 +43,7 @@ export const defaultActionsState: Readonly<ActionsState> = Object.freeze({
   ...initialValues,
 });
 
-/** Performed with a flag: when none is given, the opposite of the current one. */
+/** Actions that take a flag. Without one they switch to the opposite of the current value. */
 const toggles = [
   'dragACopy',
   'toggleCameraIsFollowingZoom',
@@ -66,7 +66,7 @@ const setters = [
   'setAlpha',
 ] as const satisfies EngineActionName[];
 
-/** Those that have a method of their own below. */
+/** Actions with their own method below. */
 const special = ['copy', 'paste', 'deleteDrawings'] as const satisfies EngineActionName[];
 
 const performedWithArgument = [...toggles, ...setters, ...special];
@@ -97,12 +97,12 @@ class Performer extends DomainModule<ProjectContext, ActionsState> {
     this.perform('deleteDrawings', DeleteDrawingsScope.All);
   }
 
-  /** On a split screen, what was drawn in all its columns. */
+  /** Deletes the drawings in all columns of a split screen. */
   deleteSplitModeDrawings(): void {
     this.perform('deleteDrawings', DeleteDrawingsScope.AllSplit);
   }
 
-  /** In one column, counted from 0, of so many. */
+  /** Deletes the drawings in one column (from 0) of a split screen with this many columns. */
   deleteSpecificSplitModeDrawings(column: number, columns: number): void {
     const first = firstColumns[columns];
     if (first !== undefined && column >= 0 && column < columns) this.perform('deleteDrawings', first + column);
@@ -156,10 +156,10 @@ for (const name of setters) define(name, (module, value) => module.perform(name,
 
 const Operator = Performer as unknown as new () => Performer & Operations;
 
-/** One operation for each action of the engine, which does nothing while the engine doesn't allow it. */
+/** Has a method for each action of the engine. It does nothing while the engine doesn't allow the action. */
 export class ActionsModule extends Operator {}
 
-/** The scope of the first column, by the number of columns; those of the others follow. */
+/** The scope of the first column, by the number of columns. Those of the other columns follow it. */
 const firstColumns: Readonly<Record<number, DeleteDrawingsScope>> = {
   2: DeleteDrawingsScope.ColumnSplit_1stOf2,
   3: DeleteDrawingsScope.ColumnSplit_1stOf3,
@@ -174,7 +174,7 @@ function define(name: EngineActionName, perform: (module: Performer, argument: u
   });
 }
 
-/** "canSelectAll" for "selectAll". */
+/** For example, "canSelectAll" for "selectAll". */
 function flagOf(name: EngineActionName): keyof CanPerform {
   return `can${name[0]!.toUpperCase()}${name.slice(1)}` as keyof CanPerform;
 }

@@ -11,14 +11,14 @@ import type { ProjectContext } from '../project-context.ts';
 import { initialStateOf, moduleOf } from './domain-module.ts';
 import { type Field, fieldsOf, type StateOf } from './fields.ts';
 
-/** Milliseconds after which everything is read anew, whatever became of the start. */
+/** After this time everything is read again, even if the start has failed. */
 const START_REFRESH = 2000;
 
 const { mirror, mirrorChoice } = fieldsOf<ProjectContext, Collaboration>((context) => context.collaboration);
 
 type Clients = readonly EngineClient[];
 
-/** The host learns of the list with the first state. */
+/** Undefined at first, so the host is told of the list with the first state. */
 const allClients: Field<ProjectContext, Clients> = {
   ...mirror('allClients', []),
   initial: undefined as unknown as Clients,
@@ -81,7 +81,7 @@ type Parameters<Name extends keyof Collaboration> = Collaboration[Name] extends 
   ? Args
   : never;
 
-/** The board among several people. */
+/** Shares the board among several people. */
 export class CollaborationModule extends CollaborationFields {
   startServer(...args: Parameters<'startServer'>): boolean {
     setTimeout(() => this.store?.reset(), START_REFRESH);
@@ -100,7 +100,7 @@ export class CollaborationModule extends CollaborationFields {
     this.context?.collaboration?.requestHostPermissionFor(...args);
   }
 
-  /** Lets somebody draw or only look; without a client everybody but the host. */
+  /** Sets whether a client may draw or only look. Without a client it applies to everybody but the host. */
   setPermission(...args: Parameters<'setPermission'>): void {
     this.context?.collaboration?.setPermission(...args);
   }

@@ -6,9 +6,10 @@ import {
   WhiteboardTool,
 } from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
+import { whiteboardTools } from '../whiteboard-tools.ts';
 import { DomainModule } from './domain-module.ts';
 
-/** The page's own cursors by their standard names, then the whiteboard's, whose look the canvas brings. */
+/** The standard cursors by their CSS names, then the whiteboard's own, which the canvas's style sheet draws. */
 export const cursorTypes = [
   'default',
   'none',
@@ -55,19 +56,7 @@ export interface CursorState {
 }
 export const defaultCursorState: Readonly<CursorState> = Object.freeze({ suggestedCursor: 'default' });
 
-const toolCursors: Readonly<Partial<Record<WhiteboardTool, CursorType>>> = {
-  [WhiteboardTool.Pen]: 'pen',
-  [WhiteboardTool.Pencil]: 'pencil',
-  [WhiteboardTool.Highlighter]: 'highlighter',
-  [WhiteboardTool.LocalEraser]: 'eraser',
-  [WhiteboardTool.GlobalEraser]: 'eraser',
-  [WhiteboardTool.FloodFill]: 'fill',
-  [WhiteboardTool.CutOut]: 'crosshair',
-  [WhiteboardTool.Camera]: 'move',
-  [WhiteboardTool.Zoom]: 'move',
-};
-
-/** What may ask for a cursor of its own while it is at work. The first one that does gets it. */
+/** Tools and gestures that can ask for a cursor while they are active. The first in this order wins. */
 const askers = ['camera', 'pointer', 'resize', 'rotate', 'select', 'text'] as const;
 type Asker = (typeof askers)[number];
 
@@ -131,7 +120,7 @@ export class CursorModule extends DomainModule<ProjectContext, CursorState> {
   }
 
   get #toolCursor(): CursorType {
-    return toolCursors[this.context?.editor.tool.value ?? WhiteboardTool.None] ?? 'default';
+    return whiteboardTools[this.context?.editor.tool.value ?? WhiteboardTool.None].cursor;
   }
 
   #suggest(suggestedCursor: CursorType): void {

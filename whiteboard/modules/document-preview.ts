@@ -13,7 +13,7 @@ export interface PagePreview {
   readonly pageNumber: number;
   readonly isSelected: boolean;
   readonly isLoading: boolean;
-  /** As the address of its data. Absent until it's there, and where there is none. */
+  /** A data URL. Undefined until it is loaded, or if there is none. */
   readonly thumbnailBase64?: string;
   readonly metadata?: PdfPageMetadata;
 }
@@ -57,7 +57,7 @@ const fields = {
 export type DocumentPreviewState = StateOf<typeof fields>;
 export const defaultDocumentPreviewState: Readonly<DocumentPreviewState> = initialStateOf(fields);
 
-/** A document whose pages are shown, and where they shall go. */
+/** The previewed document, and the placeholder that its pages go into. */
 interface Previewed {
   readonly file: File;
   readonly placeholder: string | undefined;
@@ -66,7 +66,7 @@ interface Previewed {
 
 const DocumentPreviewFields = moduleOf<undefined, typeof fields>(fields, {});
 
-/** Shows the pages of a document before it comes onto the board, and lets the user choose among them. */
+/** Shows the pages of a document before they are put on the board, and lets the user choose among them. */
 export class DocumentPreviewModule extends DocumentPreviewFields {
   readonly #sdk: WhiteboardSDK;
   #previewed: Previewed | undefined;
@@ -78,7 +78,7 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     this.#sdk = sdk;
   }
 
-  /** It belongs to the facade and not to a project. */
+  /** The preview belongs to the facade, not to a project. */
   override get internal() {
     return {
       ...super.internal,
@@ -99,7 +99,9 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     };
   }
 
-  /** Rejects with an `ImportError` when the document can't be opened. The pages go into the placeholder, if there is one. */
+  /**
+   * Rejects with an `ImportError` if the document can't be opened. The pages go into the placeholder, if one is given.
+   */
   async startFilePreview(file: File, placeholder?: string): Promise<void> {
     if (this.#previewed) throw new Error('Document preview already loaded. Close current before loading another.');
     const previewed: Previewed = { file, placeholder };
@@ -108,7 +110,7 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     try {
       const preview = await this.#sdk.internal.wasmInstance?.makePdfPreview(file);
       if (!preview) throw new Error('Cannot preview documents before loading SDK. Call initialize() first');
-      // Whoever has closed it meanwhile doesn't want it any more.
+      // The preview may have been closed meanwhile.
       if (this.#previewed === previewed) this.#open(previewed, preview);
       else preview.delete();
     } catch (error) {
@@ -152,7 +154,7 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     return isValidPageRange(text);
   }
 
-  /** Selects exactly the pages that a text like "1-3, 5" names. Answers whether it names any in the right form. */
+  /** Selects exactly the pages in a text such as "1-3, 5". Returns whether the text is valid. */
   setPageRangeString(text: string): boolean {
     if (!isValidPageRange(text)) return false;
     const numbers = new Set(parsePageRange(text, this.totalNumberOfPages));
@@ -160,7 +162,7 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     return true;
   }
 
-  /** All that goes into a placeholder stays on its slide. */
+  /** Separate slides are impossible for a placeholder, because its pages stay on its slide. */
   setImportMode(mode: DocumentImportMode): void {
     const isImpossible = mode === DocumentImportMode.SeparateSlides && this.#previewed?.placeholder !== undefined;
     if (isImpossible) console.warn('Cannot use SeparateSlides mode when importing into a placeholder');
@@ -176,7 +178,9 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     this.setImportLockOptions({ ...options, [name]: !options[name] });
   }
 
-  /** Puts the selected pages on the board and closes the preview. When that fails, it stays for another try. */
+  /**
+   * Puts the selected pages on the board and closes the preview. If that fails, the preview stays open for another try.
+   */
   async importPreviewedDocument(): Promise<void> {
     const previewed = this.#previewed;
     if (!previewed?.preview || !this.canImportPreview || this.isLoading) return;
@@ -259,12 +263,12 @@ export class DocumentPreviewModule extends DocumentPreviewFields {
     };
   }
 
-  /** The engine draws that page first for which it is asked last: it is the one at the top. */
+  /** The engine draws the last requested page first, so the top one is requested last. */
   #loadVisible(): void {
     for (const { pageIndex } of this.visiblePages.toReversed()) void this.#loadPageDetails(pageIndex);
   }
 
-  /** Each page once. Those of a preview that was closed meanwhile are forgotten. */
+  /** Loads each page once. Pages of a closed preview are ignored. */
   async #loadPageDetails(pageIndex: number): Promise<void> {
     const preview = this.#previewed?.preview;
     const page = this.allPages[pageIndex];

@@ -4,12 +4,12 @@ import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import type { FieldTable, SettersOf, StateOf, WritableField } from './fields.ts';
 import { ModuleStore, type StateListener } from './module-store.ts';
 
-/** What each notification renews: by its domain, then by its type. */
+/** The fields to read again after each notification: by its domain, then by its type. */
 export type Refreshes<Name> = Readonly<
   Partial<Record<NotificationDomain, Readonly<Record<number, readonly Name[] | 'all'>>>>
 >;
 
-/** What the facade gives every module; each takes what it needs. */
+/** What the facade passes to every module. */
 export interface ModuleOptions<Source, State> {
   context: Source;
   onChange?: StateListener<State>;
@@ -19,8 +19,8 @@ export interface ModuleOptions<Source, State> {
 }
 
 /**
- * One domain of the engine, as the host of the facade uses it. Its properties read the engine, or answer a fallback as
- * long as there is none; what it does needs one, and else does nothing.
+ * One domain of the engine, for the host of the facade. Without an engine object, properties return a fallback and
+ * methods do nothing.
  */
 export abstract class DomainModule<Source, State extends object> {
   protected context: Source | undefined;
@@ -28,7 +28,7 @@ export abstract class DomainModule<Source, State extends object> {
 
   protected abstract readonly defaults: State;
   protected abstract readonly refreshes: Refreshes<keyof State>;
-  /** Every field as the engine has it now. */
+  /** The current values of all fields. */
   protected abstract snapshot(): State;
 
   /** For the facade only. */
@@ -87,8 +87,8 @@ export class FieldModule<Source, Table extends FieldTable<Source>> extends Domai
 }
 
 /**
- * The class of the module of a table: it has a property for each field, and a setter for each writable one. The setters'
- * names are written nowhere: `penThickness` makes `setPenThickness`.
+ * Makes the class for a table of fields: it has a property for each field, and a setter for each writable one. Setters
+ * get their names from the fields: `penThickness` makes `setPenThickness`.
  */
 export function moduleOf<Source, Table extends FieldTable<Source>>(
   table: Table,
@@ -117,7 +117,7 @@ export function moduleOf<Source, Table extends FieldTable<Source>>(
   return Module as ReturnType<typeof moduleOf<Source, Table>>;
 }
 
-/** The record that hosts begin with. */
+/** The state before a project is open. */
 export function initialStateOf<Table extends FieldTable<never>>(table: Table): Readonly<StateOf<Table>> {
   return Object.freeze(
     Object.fromEntries(Object.entries(table).map(([name, { initial }]) => [name, initial])),

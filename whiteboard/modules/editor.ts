@@ -19,7 +19,7 @@ import { type Field, fieldsOf, type StateOf } from './fields.ts';
 
 const { mirror, mirrorChoice } = fieldsOf((context: ProjectContext) => context.editor);
 
-/** Worked out from what the editor has. */
+/** A field that is computed from the editor. */
 function derived(read: (editor: Editor) => boolean): Field<ProjectContext, boolean> {
   return { read: ({ editor }) => read(editor), fallback: false, initial: false };
 }
@@ -46,7 +46,7 @@ const fields = {
   selectedObjects,
   selectionBoundingRect: {
     ...mirror('selectionBoundingRect', undefined),
-    /** A selection without an extent has no frame. */
+    /** Undefined for a selection without an extent, because it has no frame. */
     read: ({ editor }: ProjectContext) => {
       const rect = editor.selectionBoundingRect;
       return rect?.size?.width && rect.size.height ? rect : undefined;
@@ -102,7 +102,7 @@ const EditorFields = moduleOf<ProjectContext, typeof fields>(fields, {
   },
 });
 
-/** The tool in hand, the selection, undo and redo. */
+/** The current tool, the selection, undo and redo. */
 export class EditorModule extends EditorFields {
   #files: FileSystem | undefined;
 
@@ -114,7 +114,7 @@ export class EditorModule extends EditorFields {
   protected override notify(notification: EngineNotification): void {
     const { domain, type } = notification;
     const state = this.store?.getState();
-    // The frame of a selection under way arrives with the end of its move.
+    // While the selection is moved or resized, its frame stays as it is. It is updated at the end.
     const isFrame = domain.value === NotificationDomain.Editor && type === Type.DidChangeSelectionBoundingRect;
     if (isFrame && (state?.isSelectionMoving || state?.isSelectionResizing)) return;
     super.notify(notification);
@@ -177,7 +177,7 @@ export class EditorModule extends EditorFields {
     return this.activeObject ? this.select([this.activeObject.uniqueId]) : false;
   }
 
-  /** These three fail while nothing can be selected. */
+  /** The next three reject while nothing can be selected. */
   selectionScreenshot(): Promise<Blob> {
     return this.#selection?.selectionScreenshot() ?? Promise.reject();
   }
@@ -192,7 +192,7 @@ export class EditorModule extends EditorFields {
     return (files && this.#selection?.selectionVideo(files, videoType)) ?? Promise.reject();
   }
 
-  /** Answers how to delete what is selected now, whatever is selected by then. */
+  /** Returns a function that deletes the present selection, even if another one has been made by then. */
   selectionRemover(): () => boolean {
     return this.#selection?.selectionRemover() ?? (() => false);
   }

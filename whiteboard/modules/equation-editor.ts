@@ -7,7 +7,7 @@ import {
 import type { ProjectContext } from '../project-context.ts';
 import type { ModuleOptions } from './domain-module.ts';
 
-/** Types into the equation that is edited. Without one it does nothing. */
+/** Types into the equation that is edited. Does nothing if there is none. */
 export class EquationEditorModule {
   #context: ProjectContext | undefined;
 
@@ -32,7 +32,7 @@ export class EquationEditorModule {
     return this.isEquationEditing ? this.#context?.editor.activeObject?.uniqueId : undefined;
   }
 
-  /** One sign as a key writes it, or anything in the notation of TeX. */
+  /** Inserts a character as typed by a key, or any TeX. */
   insertSymbol(symbol: string): void {
     this.editActiveEquation((editor, id) => editor.insertSymbol(id, symbol));
   }
@@ -45,7 +45,7 @@ export class EquationEditorModule {
     this.editActiveEquation((editor, id) => editor.performAction(id, { value }));
   }
 
-  /** Answers what `edit` does, or false where there is nothing to edit. */
+  /** Returns the result of `edit`, or false if there is no equation to edit. */
   editEquation<Result>(id: string | undefined, edit: (editor: EquationEditor, id: string) => Result): Result | false {
     const editor = this.#context?.equationEditor;
     return editor && id !== undefined ? edit(editor, id) : false;

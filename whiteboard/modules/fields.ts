@@ -1,19 +1,19 @@
 /** One value of a module's state. */
 export interface Field<Source, Value> {
-  /** Nothing where the engine has no such object. */
+  /** Returns undefined if the engine has no such object. */
   read(source: Source): Value | undefined;
-  /** What the module answers then. */
+  /** The value of the property if `read` returns undefined. */
   readonly fallback: Value;
-  /** What the host takes for the state before the first. */
+  /** The value in the previous state that the host gets with the first one. */
   readonly initial: Value;
 }
 
-/** One that the host may set. */
+/** A field that the host can set. */
 export interface WritableField<Source, Value> extends Field<Source, Value> {
   write(source: Source, value: Value): void;
 }
 
-/** One that the engine doesn't know: the module's own store keeps it. */
+/** A field that the engine doesn't have. The module's own store keeps it. */
 export interface KeptField<Value> {
   readonly initial: Value;
 }
@@ -38,9 +38,9 @@ export type SettersOf<Table> = {
 
 type ValuesOf<Domain> = { [Name in keyof Domain]: Domain[Name] extends { value: infer Value } ? Value : never };
 
-/** Makes the fields that stand for properties of one engine object. */
+/** Makes fields from the properties of one engine object. */
 export function fieldsOf<Source, Domain extends object>(find: (source: Source) => Domain | undefined) {
-  /** Passed through as the engine gives it. */
+  /** A property whose value is passed on unchanged. */
   function mirror<Name extends keyof Domain>(
     name: Name,
     fallback: Domain[Name],
@@ -49,7 +49,7 @@ export function fieldsOf<Source, Domain extends object>(find: (source: Source) =
     return { read: (source) => find(source)?.[name], fallback, initial };
   }
 
-  /** An enumeration, which the engine gives as a record. */
+  /** A property whose value the engine wraps in a record, as it does with enumerations. */
   function mirrorChoice<Name extends keyof Domain>(
     name: Name,
     fallback: ValuesOf<Domain>[Name],

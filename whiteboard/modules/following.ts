@@ -32,7 +32,7 @@ const FollowingFields = moduleOf<ProjectContext, typeof fields>(fields, {
 
 type Client = Pick<EngineClient, 'id'>;
 
-/** Who sees what somebody else sees. */
+/** Lets people follow what somebody else sees. */
 export class FollowingModule extends FollowingFields {
   setUnfollowingHostEnabled(isEnabled: boolean): void {
     this.setIsUnfollowingHostEnabled(isEnabled);

@@ -3,7 +3,7 @@ import { DocumentImportMode, type FileToImport, PlaceholderType } from '#platfor
 import { FileSystem } from '../../platform/engine/door/file-system.ts';
 import { ImportModule } from './import.ts';
 
-/** The module over an engine that only notes what it is asked for, and which bytes it finds then. */
+/** Opens the module with an engine that only records the calls, and the bytes that it finds in the files. */
 function open() {
   const FS = new FileSystem();
   const read = ({ filePath }: FileToImport) => new TextDecoder().decode(FS.readFile(filePath));

@@ -35,7 +35,7 @@ export interface ImportOptions {
   isLoopPlaying?: boolean;
 }
 
-/** What only documents have. Pages count from 0. */
+/** Options that only documents have. Pages count from 0. */
 export interface DocumentImportOptions extends ImportOptions {
   mode?: DocumentImportMode;
   pageNumbers?: readonly number[];
@@ -48,7 +48,7 @@ const usual = { width: 300, height: 200 };
 const page = { width: 400, height: 300 };
 const sound = { width: 400, height: 80 };
 
-/** By what they accept; all others are as large as a photo. */
+/** The sizes of placeholders by the type that they accept. All others are as large as a photo. */
 const placeholderSizes: Readonly<Record<number, Size>> = {
   [PlaceholderType.Browser]: page,
   [PlaceholderType.Document]: page,
@@ -57,10 +57,10 @@ const placeholderSizes: Readonly<Record<number, Size>> = {
   [PlaceholderType.Audio]: sound,
 };
 
-/** Whole boards, of this program and of older ones. */
+/** Extensions of whole boards, from this program and older ones. */
 const projectEndings = ['zenthra', 'iwb', 'vzr', 'plexio'];
 
-/** Puts things on the board that no hand draws. Without a project it does nothing. */
+/** Puts objects and files on the board. Does nothing without a project. */
 export class ImportModule {
   #import: Import | undefined;
   #files: Engine['FS'] | undefined;
@@ -96,13 +96,13 @@ export class ImportModule {
     await this.#import?.addAndReplacePlaceholder(objects, placeholder);
   }
 
-  /** Films what the camera sees, as large as it sees it. */
+  /** Inserts a video that is recorded from the camera, in the camera's resolution. */
   async insertVideo(options?: Insertion): Promise<void> {
     const size = await this.getCameraResolution();
     await this.insertGraphicObject({ ...options, type: GraphicObjectKind.VideoFromCamera, size });
   }
 
-  /** Rejects with the browser's error when there is no camera, or the user doesn't allow it. */
+  /** Rejects with the browser's error if there is no camera, or the user doesn't allow it. */
   async getCameraResolution(): Promise<Size | undefined> {
     const stream = await navigator.mediaDevices.getUserMedia({ video: true, audio: false });
     const { width, height } = stream.getVideoTracks()[0]?.getSettings() ?? {};
@@ -153,12 +153,12 @@ export class ImportModule {
     return this.#import?.insertCompass(...args);
   }
 
-  /** Without a dot. The empty text when no project is open. */
+  /** Without a dot. Empty if no project is open. */
   get fileExtensionForCustomClipboardType(): string {
     return this.#import?.fileExtensionForCustomClipboardType ?? '';
   }
 
-  /** A whole board joins the slides of the open one. Of any other file the engine finds out what it is. */
+  /** Adds the slides of a board to the open one. For any other file, the engine finds out the type. */
   async importFile(file: File, options?: ImportOptions): Promise<void> {
     const engine = this.#import;
     if (!engine) return;
@@ -171,12 +171,12 @@ export class ImportModule {
     }
   }
 
-  /** All at once. Rejects at the first that fails; the others go on. */
+  /** Imports all files at once. Rejects at the first failure, but the others go on. */
   async importFiles(files: readonly File[], options?: ImportOptions): Promise<void> {
     await Promise.all(files.map((file) => this.importFile(file, options)));
   }
 
-  /** All of them or none. */
+  /** Imports all files or none. */
   async importFilesForPlaceholder(files: readonly File[], placeholder: string, options?: ImportOptions): Promise<void> {
     const engine = this.#import;
     if (!engine) return;
@@ -191,7 +191,7 @@ export class ImportModule {
     await this.#bring([file], [record], (records) => engine.import(records));
   }
 
-  /** A placeholder lies on one slide, and so do all the pages. */
+  /** Puts the pages into the placeholder, so they all stay on its slide. */
   async importDocumentForPlaceholder(file: File, placeholder: string, options?: DocumentImportOptions): Promise<void> {
     const engine = this.#import;
     if (!engine) return;
@@ -200,7 +200,7 @@ export class ImportModule {
     await this.#bring([file], [record], (records) => engine.importAndReplacePlaceholder(records, placeholder));
   }
 
-  /** Objects that were copied from a board. They come onto the slide in view, whatever the options say. */
+  /** Pastes objects that were copied from a board. They always go onto the slide in view, whatever the options say. */
   async importCustomClipboardData(bytes: Uint8Array<ArrayBuffer>, options?: ImportOptions): Promise<void> {
     const name = `${crypto.randomUUID()}.${this.fileExtensionForCustomClipboardType}`;
     await this.importFile(new File([bytes], name, { type: ClipboardType.Selection }), {
@@ -235,12 +235,12 @@ export class ImportModule {
     };
   }
 
-  /** Two files of one name never share a path, and none leaves its folder. */
+  /** Gives files of the same name different paths, and keeps them inside the folder. */
   uniqueFilepathForWASM({ name }: File): string {
     return `${crypto.randomUUID()}-${name.replace(/[\\/]/g, '_')}`;
   }
 
-  /** Leaves nothing behind when it fails. */
+  /** Deletes the incomplete file if writing fails. */
   async writeFileToWASM(file: File, path: string, files = this.#files): Promise<void> {
     const bytes = new Uint8Array(await file.arrayBuffer());
     try {
@@ -255,13 +255,13 @@ export class ImportModule {
     files?.unlink(path);
   }
 
-  /** The engine has the files for as long as it works on them. A project that is closed meanwhile changes nothing. */
+  /** Lends files to the engine while it works on them. This also holds if the project is closed meanwhile. */
   async #bring(
     files: readonly File[],
     records: readonly FileToImport[],
     work: (records: readonly FileToImport[]) => Promise<void>,
   ): Promise<void> {
-    // Reading it would take up the memory that the page needs.
+    // Reading the file would use up the memory that the page needs.
     if (files.some(({ size }) => size > largestFile)) throw new ImportError('tooLarge');
     const fileSystem = this.#files;
     const writing = files.map((file, at) => this.writeFileToWASM(file, records[at]!.filePath, fileSystem));
@@ -269,7 +269,7 @@ export class ImportModule {
       await Promise.all(writing);
       await work(records);
     } finally {
-      // One that failed doesn't stop the others: they arrive later.
+      // If one write fails, the others still finish, and their files must be deleted too.
       await Promise.allSettled(writing);
       for (const { filePath } of records) this.unlinkFileFromWASM(filePath, fileSystem);
     }

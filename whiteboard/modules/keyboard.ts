@@ -30,7 +30,7 @@ const fields = {
   isSpacePressed: mirror('isSpacePressed', false),
   isShiftPressed: mirror('isShiftPressed', false),
   arrowsPressed: mirrorChoice('arrowsPressed', PressedArrows.None),
-  /** The key values held, in the order in which they were pressed. */
+  /** The values of the keys held, in the order in which they were pressed. */
   pressedKeys: kept<readonly string[]>([]),
   isToolModifierActive: mirror('isToolModifierActive', false),
   isToolModifierSelected: value('isToolModifierSelected', false),
@@ -61,7 +61,7 @@ const arrows: Readonly<Record<string, PressedArrows>> = {
   [KeyName.ArrowRight]: PressedArrows.Right,
 };
 
-/** Each modifier with what an event says of it: of the space bar events say nothing. */
+/** Each modifier with its property in key events. There is none for the space bar. */
 const modifiers = [
   [KeyName.Alt, 'isAltPressed', 'altKey'],
   [KeyName.Control, 'isControlPressed', 'ctrlKey'],
@@ -70,7 +70,7 @@ const modifiers = [
   [KeyName.Space, 'isSpacePressed', undefined],
 ] as const;
 
-/** With Control or Command these mean something to browsers that would take the teacher away from her board. */
+/** Keys that are browser shortcuts with Control or Command. They could take the teacher away from her board. */
 const keysOfBrowsers: readonly string[] = [
   KeyName.ArrowLeft,
   KeyName.ArrowRight,
@@ -82,10 +82,10 @@ const keysOfBrowsers: readonly string[] = [
   KeyName.KeyG,
 ];
 
-/** With Control or Command these go through the system's clipboard, where the board takes part in it. */
+/** Keys that use the system's clipboard with Control or Command, if the board handles it. */
 const clipboardKeys: readonly string[] = [KeyName.KeyC, KeyName.KeyX, KeyName.KeyV];
 
-/** Tells the engine which modifiers and arrows are held, and raises what the hotkeys ask for. */
+/** Tells the engine which modifiers and arrows are held, and triggers the actions of hotkeys. */
 export class KeyboardModule extends KeyboardFields {
   #sdk: WhiteboardSDK | undefined;
   #stopListening: (() => void) | undefined;
@@ -106,7 +106,7 @@ export class KeyboardModule extends KeyboardFields {
     super.destroy();
   }
 
-  /** What the engine did at a key press the host may want to know too. */
+  /** Also tells the host of actions that the engine performed for its own keyboard shortcuts. */
   protected override notify(notification: EngineNotification): void {
     const { domain, type, value } = notification;
     if (domain.value === NotificationDomain.Actions && type === ActionsNotification.DidPerform) {
@@ -124,7 +124,7 @@ export class KeyboardModule extends KeyboardFields {
     this.context?.keyboard.endedPressingArrows({ value });
   }
 
-  /** What the engine calls these keys. */
+  /** The engine's names for these keys. */
   escapeKey(): string {
     return this.context?.keyboard.escapeKey() ?? 'rzke::GetKeyboardKeyEscape()';
   }
@@ -151,7 +151,7 @@ export class KeyboardModule extends KeyboardFields {
       if (isPress && key === name) keyboard[flag] = true;
       if (isRelease && (key === name || (held && !event[held]))) keyboard[flag] = false;
     }
-    // With Meta held the system keeps the releases of other keys to itself.
+    // While Meta is held, the system doesn't report that other keys are released.
     if (isPress && event.metaKey && event.shiftKey) {
       keyboard.isCommandPressed = false;
       keyboard.isShiftPressed = false;
@@ -184,7 +184,7 @@ export class KeyboardModule extends KeyboardFields {
     raise(toolHotkey(event, situation));
   }
 
-  /** The engine has shortcuts of its own. Answers whether this is one. */
+  /** Performs one of the engine's own shortcuts. Returns whether there was one for these keys. */
   #performShortcut({ normalizedKey, ...held }: KeyboardGestureEvent): boolean {
     const isForClipboard = (held.ctrlKey || held.metaKey) && clipboardKeys.includes(normalizedKey);
     if (isForClipboard && this.#sdk?.clipboard.enabled) return false;

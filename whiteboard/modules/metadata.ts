@@ -49,7 +49,7 @@ export class MetadataModule extends MetadataFields {
     return this.changeSizeFor(undefined, ratio, third);
   }
 
-  /** Fails without a project. */
+  /** Rejects without a project. */
   changeSizeFor(orientation?: ProjectOrientation, ratio?: ProjectRatio, third?: unknown): Promise<boolean> {
     return this.context?.changeSizeFor(orientation, ratio, third) ?? Promise.reject();
   }

@@ -1,15 +1,15 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Told the whole new state and the whole previous one. */
+/** Gets the whole new state and the whole previous one. */
 export type StateListener<State> = (state: State, previous: State) => void;
 
-/** What the host sees of a module: a snapshot of the engine's values, renewed when the engine tells of a change. */
+/** The state of a module for the host: a snapshot of the engine's values, updated when the engine reports a change. */
 export class ModuleStore<State extends object> {
   readonly #snapshot: () => State;
   readonly #store: StoreApi<State>;
   readonly #unsubscribeHost: (() => void) | undefined;
 
-  /** The host hears at once where things stand, with the defaults as the state before. */
+  /** Tells the host the current state at once, with the defaults as the previous one. */
   constructor(snapshot: () => State, defaults: State, onChange?: StateListener<State>) {
     this.#snapshot = snapshot;
     this.#store = createStore(snapshot);

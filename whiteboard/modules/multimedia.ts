@@ -34,7 +34,7 @@ const MultimediaFields = moduleOf<ProjectContext, typeof fields>(fields, {
   [NotificationDomain.Multimedia]: { [MultimediaNotification.DidChangePlayerIds]: 'all' },
 });
 
-/** The players of the board’s sounds and films: those that somebody has opened. */
+/** The players of the board’s sounds and videos, as far as they are open. */
 export class MultimediaModule extends MultimediaFields {
   protected override notify(notification: EngineNotification): void {
     super.notify(notification);
@@ -71,7 +71,7 @@ export class MultimediaModule extends MultimediaFields {
     this.context?.multimedia?.turnLoopingOff(id);
   }
 
-  /** Changing the volume or the progress is a gesture: it starts, goes on and ends. Both go from 0 to 1. */
+  /** Volume and progress change by gestures, which start, continue and end. Both go from 0 to 1. */
   startChangingVolume(id: string): void {
     this.context?.multimedia?.startChangingVolume(id);
   }
@@ -115,7 +115,7 @@ export class MultimediaModule extends MultimediaFields {
   }
 }
 
-/** The engine's rectangle may change later: the host gets a copy. */
+/** Copies the rectangle, because the engine may change its own later. */
 function stateOf(multimedia: ProjectContext['multimedia'], id: string): EnginePlayerState | undefined {
   const state = multimedia?.playerStateFor(id);
   if (!state) return undefined;

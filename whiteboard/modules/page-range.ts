@@ -1,15 +1,18 @@
-/** No document that anybody shows has more. */
+/** No document has more pages. */
 const MOST_PAGES = 10_000;
 
-/** Numbers and ranges of them, separated by commas: "1-3, 5". Before the first one a blank needs a comma somewhere. */
+/**
+ * Whether a text has numbers and ranges separated by commas, such as "1-3, 5". A text that begins with a blank must
+ * have a comma.
+ */
 export function isValidPageRange(text: string): boolean {
   const list = text.includes(',') ? text.trimStart() : text;
   return form.test(list) && readItems(list).every(({ first, last }) => first <= last);
 }
 
 /**
- * The pages that such a text names, each once, from the lowest. Those after the last page of the document are left out:
- * a slip of the finger names a billion.
+ * The pages in such a text, without repetition and in order. Pages after the document's last are left out, because a
+ * typing mistake could name a billion.
  */
 export function parsePageRange(text: string, lastPage = MOST_PAGES): number[] {
   if (!isValidPageRange(text)) throw new Error('Invalid input string');

@@ -12,6 +12,6 @@ test.each([
   ['', '', false],
 ])('%s', (name, clean, isValid) => {
   expect(sanitizeNameString(name)).toBe(clean);
-  // Twice: whether a name is good doesn't depend on what was asked before.
+  // Twice, because the result must not depend on earlier calls.
   expect([isValidNameString(name), isValidNameString(name)]).toEqual([isValid, isValid]);
 });

@@ -1,9 +1,9 @@
 const forbidden = /[/\\?%*|"<>:;()#@!.]/g;
 const longest = 128;
 
-/** A name that a file may bear. */
+/** Removes what a file name can't have. */
 export function sanitizeNameString(name: string): string {
-  // The cut may go through a character that takes two code units: half of one can't be written down.
+  // The cut may split a character of two code units. Half a character can't be saved.
   return name
     .replace(forbidden, '')
     .slice(0, longest)

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** A recorded lesson as the host of the facade has it, with the limits that it was told of. */
+/** Opens the module with a recorded lesson, and notes the limits that the host is told of. */
 function open({ isParticipant = false } = {}) {
   const module = new RecordingModule();
   const lesson = new Lesson((domain, type, value) =>

@@ -12,7 +12,7 @@ import type { ProjectContext } from '../project-context.ts';
 import type { WhiteboardNotification } from '../whiteboard-sdk.ts';
 import { DomainModule, type ModuleOptions } from './domain-module.ts';
 
-/** What may be done now. */
+/** What is possible now. */
 export interface RecordingActions {
   canStartRecording: boolean;
   canStopRecording: boolean;
@@ -44,7 +44,7 @@ export interface RecordingState extends RecordingActions {
   currentTimeInSeconds: number;
   durationInSeconds: number;
   framesCountInProject: number;
-  /** The engine knows nothing of this one and the next two. */
+  /** The engine doesn't know this field and the next two. */
   isUserSpeaking: boolean;
   /** From 0 to 1. */
   microphoneVolume: number;
@@ -85,7 +85,7 @@ export const defaultRecordingState: Readonly<RecordingState> = Object.freeze({
   ...noActions,
 });
 
-/** Records what happens on a slide, with the voice, and plays it; never beyond the limit that the host has set. */
+/** Records what happens on a slide, with the voice, and plays it. The host can limit the length. */
 export class RecordingModule extends DomainModule<ProjectContext, RecordingState> {
   protected readonly defaults = defaultRecordingState;
   protected readonly refreshes = {};
@@ -169,13 +169,13 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     return this.#recording?.setMode({ value: mode }) ?? false;
   }
 
-  /** Answers false, also when the rate has become another one. */
+  /** Always returns false, even if the rate has changed. */
   setRate(rate: RecordingRate): boolean {
     if (this.#recording) this.#recording.rate = { value: rate };
     return false;
   }
 
-  /** Where the limit is reached already, the host is told, and nothing begins. */
+  /** Starts recording. If the limit is already reached, it only tells the host. */
   async startRecording(): Promise<void> {
     const recording = this.#recording;
     if (!recording) return;
@@ -221,7 +221,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     await this.seekToProgress(0);
   }
 
-  /** Never further than the limit. */
+  /** Seeks to the end, or to the limit if that comes first. */
   async seekToEnd(): Promise<void> {
     await this.seekToProgress(this.getMaxProgressInRecordingLimit());
   }
@@ -274,7 +274,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     if (recording.currentFrameIndex > last) void this.#seek(recording, last);
   }
 
-  /** Never below the first frame, also where there is none yet. */
+  /** 0 if nothing is recorded yet. */
   getMaxFrameIndexInRecordingLimit(): number {
     return Math.max(0, Math.min(this.#limitInFrames, this.#state.framesCount - 1));
   }
@@ -347,7 +347,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     return this.#state.recordingLimitInSeconds !== noLimit;
   }
 
-  /** Of those who share a board, the host alone is held back: the others see what she plays. */
+  /** On a shared board only the host is limited, because the others see what she plays. */
   get #mayAct(): boolean {
     const { collaboration } = this.context ?? {};
     return !collaboration?.isOn || collaboration.isHost;
@@ -357,7 +357,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     this.store?.setState(this.actionsState);
   }
 
-  /** The time is asked for once a second only. */
+  /** Reads the time only once a second. */
   #takeCurrentFrame(): void {
     const { currentFrameIndex, currentProgress } = this;
     const { currentTimeInSeconds, framesPerSecond } = this.#state;
@@ -401,7 +401,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     if (frame > limit && canSeek && this.#recording) void this.#seek(this.#recording, limit);
   }
 
-  /** The host learns of the limit, whatever became of the end. */
+  /** Tells the host of the limit even if ending the recording fails. */
   async #endAtLimit(end: () => Promise<void>): Promise<void> {
     try {
       await end();

@@ -35,10 +35,10 @@ const RendererFields = moduleOf<ProjectContext, typeof fields>(fields, {
   [NotificationDomain.Zoom]: { [ZoomNotification.DidChangeIsZooming]: ['isZooming'] },
 });
 
-/** What changes with every step of a zoom reaches the host at most this often (milliseconds). */
+/** Minimum time between two updates to the host while zooming. */
 const zoomInterval = 200;
 
-/** How the slide comes to the canvas, and which part of it is seen. */
+/** How the slide is drawn on the canvas, and which part of it is in view. */
 export class RendererModule extends RendererFields {
   readonly #zoomRefreshes = {
     [ZoomNotification.DidChangeInterfaceZoom]: new Debouncer(zoomInterval, DebounceMode.LATEST),
@@ -60,7 +60,7 @@ export class RendererModule extends RendererFields {
     super.destroy();
   }
 
-  /** The engine reads the canvas itself: the values only say that it has changed. */
+  /** The arguments aren't used, because the engine reads the canvas's size itself. */
   updateCanvasSize(_width?: number, _height?: number, _pixelRatio?: number): void {
     this.context?.onDisplaySizeOrPixelRatioUpdate();
   }

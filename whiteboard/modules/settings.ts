@@ -9,11 +9,11 @@ interface Source {
   flags: FeatureFlags;
 }
 
-/** Hosts never asked for this one. */
+/** Hosts don't use this setting. */
 const { useBrowserAuthorisationCookies: _, ...mirroredSettings } = defaultSettings;
 type Mirrored = typeof mirroredSettings;
 
-/** Switches are off where there is no engine, but for these. */
+/** Without an engine, all switches are off except for these. */
 const onWithoutEngine: readonly (keyof Mirrored)[] = [
   'shouldShowDragACopyIcon',
   'highlightPDFLinks',
@@ -47,7 +47,7 @@ export const defaultSettingsState: Readonly<SettingsState> = initialStateOf(fiel
 
 const SettingsFields = moduleOf<Source, typeof fields>(fields, {});
 
-/** The engine's settings and feature flags. They live as long as the engine, whatever project is open. */
+/** The engine's settings and feature flags. They belong to the engine, not to a project. */
 export class SettingsModule extends SettingsFields {
   readonly #events = new Emitter<{ change: Parameters<StateListener<SettingsState>> }>();
 
@@ -55,7 +55,7 @@ export class SettingsModule extends SettingsFields {
     return {
       ...super.internal,
       initialize: (options: Pick<ModuleOptions<Source, SettingsState>, 'engine' | 'onChange'>) => this.#follow(options),
-      /** Tells other modules of every change. */
+      /** Lets other modules listen to every change. */
       subscribe: (listener: StateListener<SettingsState>) => void this.#events.on('change', listener),
       unsubscribe: (listener: StateListener<SettingsState>) => this.#events.off('change', listener),
     };
@@ -80,7 +80,7 @@ export class SettingsModule extends SettingsFields {
     return this.allEnabledFlags;
   }
 
-  /** What to ask `isEnabled` for; the empty text without an engine. */
+  /** The name of the flag for `isEnabled`. Empty without an engine. */
   get equationEditorFlag(): string {
     return this.context?.flags.equationEditorFlag ?? '';
   }
@@ -122,7 +122,7 @@ export class SettingsModule extends SettingsFields {
     else this.disable(flag);
   }
 
-  /** Puts the defaults into the state only: the engine's next change brings its own values back. */
+  /** Resets only the state. The engine keeps its values, and its next change brings them back. */
   reset(): void {
     this.store?.reset(defaultSettingsState);
   }

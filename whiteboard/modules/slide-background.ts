@@ -8,7 +8,7 @@ import {
   whiteHex,
 } from '#platform/engine';
 
-/** What lies under the objects of a slide, as hosts see it: each colour as a record and as a text. */
+/** The background of a slide, with each colour as a record and as a text. */
 export interface SlideBackground {
   backgroundColor: EngineColor;
   backgroundColorHex: string;

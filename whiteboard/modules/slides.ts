@@ -83,8 +83,8 @@ const SlidesFields = moduleOf<ProjectContext, typeof fields>(fields, {
 });
 
 /**
- * The slides of the project, and a slide sorter: which of them are selected, and a window of a few whose thumbnails are
- * made only when they are needed.
+ * The project's slides, and the state of a slide sorter: the selected slides, and a window of a few slides whose
+ * thumbnails are made when needed.
  */
 export class SlidesModule extends SlidesFields {
   constructor() {
@@ -116,7 +116,7 @@ export class SlidesModule extends SlidesFields {
     return this.changeToIndex(this.count - 1);
   }
 
-  /** Answers the id of the new slide. */
+  /** Returns the id of the new slide. */
   add(background?: SlideBackground): string | undefined {
     return this.#slides?.add(toEngine(background));
   }
@@ -139,7 +139,7 @@ export class SlidesModule extends SlidesFields {
     return this.#slides?.duplicate(ids, flag) ?? false;
   }
 
-  /** Both are places in the list; the slide stands at the second one afterwards. */
+  /** Moves a slide from one index to another. */
   move(from: number, to: number): boolean {
     return this.#slides?.move(from, to) ?? false;
   }
@@ -196,12 +196,12 @@ export class SlidesModule extends SlidesFields {
     return this.#slides?.getThumbnail(id);
   }
 
-  /** As a data URL; nothing where there is no picture. */
+  /** Returns a data URL, or undefined if there is no picture. */
   async getThumbnailBase64(id: string): Promise<string | undefined> {
     return blobToDataUrl(await this.getThumbnail(id).catch(() => undefined));
   }
 
-  /** Asks the engine to draw them afresh. */
+  /** Makes the engine draw the thumbnails again. */
   updateThumbnails(ids: readonly string[]): void {
     this.#slides?.updateThumbnails(ids);
   }
@@ -213,7 +213,7 @@ export class SlidesModule extends SlidesFields {
     this.#changeSlide(id, { thumbnailBase64, needsUpdate: false });
   }
 
-  /** One after the other, in the given order. */
+  /** Loads them one after the other, in the given order. */
   async loadThumbnailsForSlides(ids: readonly string[]): Promise<void> {
     this.updateThumbnails(ids);
     for (const id of ids) await this.loadSlideThumbnail(id);
@@ -223,7 +223,7 @@ export class SlidesModule extends SlidesFields {
     return this.loadThumbnailsForSlides(this.#state.visibleSlides.map(({ id }) => id));
   }
 
-  /** A thumbnail that isn't there can't be out of date. */
+  /** Marks the slide's thumbnail as out of date, if it has one. */
   markSlideNeedsUpdate(id: string): void {
     const slide = this.getSlideById(id);
     if (slide?.thumbnailBase64 && !slide.needsUpdate) this.#changeSlide(id, { needsUpdate: true });
@@ -240,7 +240,7 @@ export class SlidesModule extends SlidesFields {
     this.#showWindow();
   }
 
-  /** While the sorter is closed the place is only noted. */
+  /** Sets the first slide in view. While the sorter is closed, the index is only stored. */
   setVisibleSlideIndex(start: number): void {
     this.store?.setState({ visibleSlidesStartIndex: start });
     this.#showWindow();
@@ -291,7 +291,7 @@ export class SlidesModule extends SlidesFields {
     else this.deselectAllSlides();
   }
 
-  /** Thumbnails of slides that this project has too stay; a selection ends with its project. */
+  /** Keeps the thumbnails of slides that the new project has too. The selection isn't kept. */
   protected override initialize(options: ModuleOptions<ProjectContext, SlidesState>): void {
     const before = this.#state.allSlides.map((slide) => ({ ...slide, isSelected: false, needsUpdate: true }));
     this.context = options.context;
@@ -302,7 +302,7 @@ export class SlidesModule extends SlidesFields {
     this.store = new ModuleStore(() => ({ ...this.snapshot(), ...sorter }), this.defaults, options.onChange);
   }
 
-  /** What the sorter last showed can still be read. */
+  /** Keeps the store, so that the last state can still be read. */
   protected override destroy(): void {
     this.store?.destroy();
     this.context = undefined;
@@ -335,7 +335,7 @@ export class SlidesModule extends SlidesFields {
     return this.store?.getState() ?? this.defaults;
   }
 
-  /** The engine's slides with what the sorter knows of them. */
+  /** Joins the engine's slides with what the sorter knows of them. */
   #listSlides(known: readonly SlideListItem[]): SlideListItem[] {
     const byId = new Map(known.map((slide) => [slide.id, slide]));
     return this.all.map(({ id, hasRecording, recordingDuration }, index) => {
@@ -386,7 +386,7 @@ export class SlidesModule extends SlidesFields {
   }
 }
 
-// While the sorter is closed its window isn't stored with every move, so it is worked out when somebody asks.
+// The window isn't stored while the sorter is closed, so it is computed here.
 Object.defineProperty(SlidesModule.prototype, 'visibleSlides', {
   get(this: SlidesModule) {
     return slidesInWindow(this.allSlides, this.visibleSlidesStartIndex, this.visibleSlidesMax);

@@ -9,13 +9,13 @@ import type {
   WhiteboardObjectType,
 } from '#platform/engine';
 
-/** A stretch of frames in which something happened to one object, or something was heard. */
+/** A range of frames in which something happened to an object, or a sound was recorded. */
 export interface Subtrack {
   trackId: string;
   objectId: string;
-  /** On which line it lies among those of its time. */
+  /** The line of the timeline on which it lies, among others at the same time. */
   zPosition: number;
-  /** The frames in which it is shown. */
+  /** The frames that it covers on the timeline. */
   visualRange: FrameRange;
   actualRange: FrameRange;
   objectType: WhiteboardObjectType;
@@ -24,11 +24,11 @@ export interface Subtrack {
   lineType?: LineType;
   color: EngineColor;
   isAudio: boolean;
-  /** Of a sound, once it was fetched. */
+  /** Only for a sound whose waveform has been loaded. */
   audioWaveformData?: readonly number[];
 }
 
-/** A stretch that plays faster. */
+/** A range that plays faster. */
 export interface RateMarker {
   id: string;
   frameRange: FrameRange;
@@ -74,7 +74,7 @@ export function toRateMarkers(list: readonly EngineRateMarker[] | undefined): Ra
   return (list ?? []).map(({ id, frameRange, rate }) => ({ id, frameRange, rate: rate.value }));
 }
 
-/** Both ends count. */
+/** The range includes both ends. */
 export function isFrameInSubtrack({ visualRange }: Pick<Subtrack, 'visualRange'>, frame: number): boolean {
   return visualRange.offset <= frame && frame <= visualRange.offset + visualRange.duration;
 }

@@ -55,7 +55,7 @@ const backgroundColor: WritableField<ProjectContext, EngineColor> = {
   initial: black,
 };
 
-/** The same colour as a text. */
+/** The same colour in hexadecimal form. */
 function hex({ read, write }: WritableField<ProjectContext, EngineColor>): WritableField<ProjectContext, string> {
   return {
     read: (context) => colorToHex(read(context) ?? black),
@@ -96,7 +96,7 @@ const TextEditorFields = moduleOf<ProjectContext, typeof fields>(fields, {
   [NotificationDomain.Text]: { [TextNotification.DidChangeState]: 'all' },
 });
 
-/** How the text that is edited or selected looks. */
+/** The format of the text that is edited or selected. */
 export class TextEditorModule extends TextEditorFields {
   get state(): TextState | undefined {
     return this.context?.text?.state;

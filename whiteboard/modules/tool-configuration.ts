@@ -27,7 +27,7 @@ type ShapeColorName = 'shapeFillColor' | 'shapeBorderColor' | 'floodFillColor';
 const { value, choice } = fieldsOf<ProjectContext, ToolsConfiguration>((context) => context.toolsConfiguration);
 const color = (name: ColorName | ShapeColorName) => value(name, black as EngineColor);
 
-/** The same colour as a text. */
+/** The same colour in hexadecimal form. */
 function hex(name: ColorName | ShapeColorName): WritableField<ProjectContext, string> {
   return {
     read: ({ toolsConfiguration }) => colorToHex(toolsConfiguration[name]),

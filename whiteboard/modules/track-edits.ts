@@ -8,7 +8,7 @@ import { type TracksState, trackFields } from './tracks-state.ts';
 
 const TracksFields = moduleOf<ProjectContext, typeof trackFields>(trackFields, {});
 
-/** Whatever can be done to a recording. Each edit answers whether it changed anything: never without a project. */
+/** Edits the recording. Each edit returns whether it changed anything. Without a project it returns false. */
 export class TrackEdits extends TracksFields {
   #sdk: WhiteboardSDK | undefined;
 
@@ -33,7 +33,7 @@ export class TrackEdits extends TracksFields {
     return this.#editor?.deleteToTheEnd() ?? false;
   }
 
-  /** `flag` says that what was drawn in the range goes too. */
+  /** With `flag`, drawings from the range are deleted too. */
   canDelete(range: FrameRange, flag = false): boolean {
     return this.#editor?.canDelete(range, flag) ?? false;
   }
@@ -77,7 +77,7 @@ export class TrackEdits extends TracksFields {
     return this.#editor?.canDeleteSubtrack(toEngineSubtrack(subtrack)) ?? false;
   }
 
-  /** An object that is just worked on is let go of first. */
+  /** Ends the editing of the subtrack's object first. */
   deleteSubtrack(subtrack: Subtrack): boolean {
     const { editor } = this.#sdk ?? {};
     if (editor?.activeObject?.uniqueId === subtrack.objectId) editor.deactivateCurrentObject();
@@ -125,7 +125,7 @@ export class TrackEdits extends TracksFields {
     return this.#editAll(audio, (own, trackEditor) => trackEditor.fadeInSubtrack(own));
   }
 
-  /** What the arguments mean is the engine's business. */
+  /** The arguments are passed on to the engine unchanged. */
   switchZPositionsAt(frame: number): boolean {
     return this.context?.tracks?.switchZPositionsAt(frame) ?? false;
   }
@@ -146,7 +146,7 @@ export class TrackEdits extends TracksFields {
     return this.context?.trackEditor;
   }
 
-  /** Only what is open has one. */
+  /** Undefined without a project. */
   protected get recording() {
     return this.context && this.#sdk?.recording;
   }
@@ -160,7 +160,7 @@ export class TrackEdits extends TracksFields {
     return (list ?? [...canvasSubtracks, ...audioSubtracks]).filter((subtrack) => isFrameInSubtrack(subtrack, frame));
   }
 
-  /** False for one that the engine no longer knows. */
+  /** Returns false if the engine no longer has the subtrack. */
   #edit({ trackId }: Subtrack, edit: (own: EngineSubtrack, trackEditor: TrackEditor) => boolean): boolean {
     const { canvasSubtracks = [], audioSubtracks = [] } = this.context?.tracks ?? {};
     const own = [...canvasSubtracks, ...audioSubtracks].find(({ id }) => id === trackId);

@@ -4,7 +4,7 @@ import { initialStateOf } from './domain-module.ts';
 import { type Field, fieldsOf, kept, type StateOf } from './fields.ts';
 import { type RateMarker, type Subtrack, toRateMarkers, toSubtracks } from './subtrack.ts';
 
-/** Frames that somebody has chosen. When it has just begun only its ends are known. */
+/** The range of frames that the user has selected. While the selection is being made, only its ends are known. */
 export interface EditorSelectedRange {
   startFrame: number;
   endFrame: number;

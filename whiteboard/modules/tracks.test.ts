@@ -18,7 +18,10 @@ const voice = {
   color: { red: 0, green: 0, blue: 0, alpha: 255 },
 };
 
-/** A module over an engine that allows everything, with a recording of 400 frames of which 300 are within the limit. */
+/**
+ * Opens the module with an engine that allows everything, and a recording of 400 frames, 300 of which are within the
+ * limit.
+ */
 function open() {
   const recording = {
     currentFrameIndex: 40,
@@ -135,7 +138,7 @@ test('lists are fetched once for a burst of changes, and each waveform once', as
   await vi.advanceTimersByTimeAsync(100);
   expect(tracks.updateIfNeeded).toHaveBeenCalledTimes(1);
   expect(state().audioSubtracks).toMatchObject([{ trackId: 'voice', audioWaveformData: [0.5, -0.5] }]);
-  // Nobody looks at them: the host only learns that there is something new.
+  // While the host doesn't show the tracks, it is only told that they have changed.
   notify(NotificationDomain.Tracks, TracksNotification.TracksNeedUpdate);
   await vi.advanceTimersByTimeAsync(100);
   expect(tracks.updateIfNeeded).toHaveBeenCalledTimes(1);

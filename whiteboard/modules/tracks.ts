@@ -19,12 +19,12 @@ export * from './tracks-state.ts';
 const smallestScale = 0.01;
 const largestScale = 2;
 
-/** The engine tells of each change; the lists are fetched once it has been still for so long (milliseconds). */
+/** The lists are read once the engine has reported no change for this long. */
 const updatePause = 100;
-/** Whoever seeks has found the place after so long without another one (milliseconds). */
+/** Seeking ends this long after the last step. */
 const seekingPause = 200;
 
-/** The stretches of a recording on a line of time, the playhead there, and whatever can be done to them. */
+/** The subtracks of a recording on a timeline, the playhead, and the edits. */
 export class TracksModule extends TrackEdits {
   readonly #updates = new Debouncer(updatePause);
   readonly #seeks = new Debouncer(seekingPause);
@@ -40,7 +40,7 @@ export class TracksModule extends TrackEdits {
     };
   }
 
-  /** Each keeps the waveform that was fetched for it. */
+  /** Keeps the waveforms that are already loaded. */
   override get audioSubtracks(): readonly Subtrack[] {
     const known = new Map(
       this.store?.getState().audioSubtracks.map(({ trackId, audioWaveformData }) => [trackId, audioWaveformData]),
@@ -104,7 +104,7 @@ export class TracksModule extends TrackEdits {
     this.store?.setState({ editorScale: defaultScale });
   }
 
-  /** It may lie between two frames. The recording only gets whole ones. */
+  /** Moves the playhead. It may stand between two frames, but the recording only seeks whole ones. */
   setEditorFrameLocation(frame: number): void {
     const recording = this.recording;
     const last = Math.max(0, recording?.getMaxFrameIndexInRecordingLimit() ?? 0);
@@ -115,7 +115,10 @@ export class TracksModule extends TrackEdits {
     recording.seekToFrame(whole).catch((error) => console.error('The recording can’t be sought:', error));
   }
 
-  /** The playhead follows the hand until it has been still for a moment, and not the recording that comes after. */
+  /**
+   * Seeks while the pointer drags the playhead. Until the drag rests for a moment, the playhead doesn't follow the
+   * recording, which lags behind.
+   */
   seekEditorToFrameLocation(frame: number | undefined): void {
     if (frame === undefined || !this.store) return;
     if (!this.#isSeeking) {
@@ -235,7 +238,7 @@ export class TracksModule extends TrackEdits {
     this.#loadWaveforms();
   }
 
-  /** What was selected may be shorter now, or gone. */
+  /** Updates the selected subtrack, which may have become shorter or been deleted. */
   #renewSelectedSubtrack(): void {
     const { subtrack } = this.editorSelectedSubtrack ?? {};
     const { canvasSubtracks = [], audioSubtracks = [] } = this.store?.getState() ?? {};

@@ -2,9 +2,9 @@ import { LineType, type ProjectUIOptions, UserWorkspace, WhiteboardTool } from '
 
 type HiddenParts = Readonly<Partial<ProjectUIOptions>>;
 
-/** All that decides what a whiteboard shows. */
+/** Everything that decides which parts of the user interface are visible. */
 export interface VisibilityStateOptions {
-  /** Somebody else's board, on which this client is a guest. */
+  /** Whether this client is a guest on somebody else's board. */
   isRestrictedParticipant: boolean;
   currentWorkspace: UserWorkspace;
   currentTool: WhiteboardTool;
@@ -18,7 +18,7 @@ interface Rule {
   option: keyof ProjectUIOptions;
   inPresentation: boolean;
   inSimple: boolean;
-  /** What also hides it, but for the camera, which hides everything. */
+  /** States that hide the part too. The camera isn't listed, because it hides everything. */
   hiddenBy?: readonly ('isPreviewingBackground' | 'isSplitScreenDrawActive')[];
 }
 
@@ -104,24 +104,7 @@ function isShown({ option, inPresentation, inSimple, hiddenBy = [] }: Rule, opti
   }
 }
 
-/** The flag that each tool needs. The hand is always there; a tool that isn't named never is. */
-export const flagOfTool: Readonly<Partial<Record<WhiteboardTool, RuledFlag>>> = {
-  [WhiteboardTool.Pen]: 'showPenTool',
-  [WhiteboardTool.Pencil]: 'showPencilTool',
-  [WhiteboardTool.Highlighter]: 'showHighlighterTool',
-  [WhiteboardTool.LocalEraser]: 'showEraserTool',
-  [WhiteboardTool.GlobalEraser]: 'showEraserTool',
-  [WhiteboardTool.FloodFill]: 'showFillTool',
-  [WhiteboardTool.AddShape]: 'showShapeTool',
-  [WhiteboardTool.AddText]: 'showTextTool',
-  [WhiteboardTool.CutOut]: 'showCutoutTool',
-  [WhiteboardTool.Pointer]: 'showPointerTool',
-  [WhiteboardTool.Zoom]: 'showZoomTool',
-  // It hides its own menu, so a check always puts it down.
-  [WhiteboardTool.Camera]: 'showRecordingMenu',
-};
-
-/** In the order in which one steps in for a line that is hidden. */
+/** If the current line type is hidden, the first visible one in this order replaces it. */
 export const flagsOfLines = [
   [LineType.Pen, 'showPenTool'],
   [LineType.Pencil, 'showPencilTool'],

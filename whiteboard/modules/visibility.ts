@@ -11,19 +11,14 @@ import {
   WhiteboardTool,
 } from '#platform/engine';
 import type { ProjectContext } from '../project-context.ts';
+import { isToolVisible } from '../whiteboard-tools.ts';
 import { DomainModule, type ModuleOptions, type Refreshes } from './domain-module.ts';
 import type { SettingsModule } from './settings.ts';
-import {
-  flagOfTool,
-  flagsOfLines,
-  type VisibilityState,
-  type VisibilityStateOptions,
-  visibilityFor,
-} from './visibility-rules.ts';
+import { flagsOfLines, type VisibilityState, type VisibilityStateOptions, visibilityFor } from './visibility-rules.ts';
 
 export type { VisibilityState, VisibilityStateOptions } from './visibility-rules.ts';
 
-/** Where there is no project: nobody restricts anything. */
+/** Without a project nothing is restricted. */
 const withoutProject: VisibilityStateOptions = {
   isRestrictedParticipant: false,
   currentWorkspace: UserWorkspace.Normal,
@@ -72,8 +67,7 @@ class VisibilityFlags extends DomainModule<ProjectContext, VisibilityState> {
 
   isCurrentToolVisible(): boolean {
     const options = this.visibilityStateOptions;
-    const flag = flagOfTool[options.currentTool];
-    return options.currentTool === WhiteboardTool.Hand || (flag !== undefined && visibilityFor(options)[flag]);
+    return isToolVisible(options.currentTool, visibilityFor(options));
   }
 
   isCurrentLineTypeVisible(): boolean {
@@ -87,7 +81,7 @@ class VisibilityFlags extends DomainModule<ProjectContext, VisibilityState> {
     return flagsOfLines.find(([, flag]) => state[flag])?.[0] ?? LineType.Pen;
   }
 
-  /** Puts down what the user can't see any more. */
+  /** Replaces the current tool and line type if they are no longer visible. */
   validateToolSelections(): void {
     if (!this.context) return;
     const { editor, toolsConfiguration } = this.context;
@@ -134,5 +128,7 @@ for (const name of Object.keys(defaultVisibilityState) as (keyof VisibilityState
   });
 }
 
-/** Which parts of the user interface a host is to show. A tool that becomes hidden is put down. */
+/**
+ * Which parts of the user interface the host should show. If the current tool becomes hidden, another one is selected.
+ */
 export class VisibilityModule extends (VisibilityFlags as unknown as new () => VisibilityFlags & VisibilityState) {}

@@ -17,7 +17,7 @@ const VoiceChatFields = moduleOf<ProjectContext, typeof fields>(fields, {
   },
 });
 
-/** The voices of those who share the board. */
+/** The voice chat of the people who share the board. */
 export class VoiceChatModule extends VoiceChatFields {
   setEnabled(isEnabled: boolean): void {
     if (this.context?.voiceChat) this.context.voiceChat.isEnabled = isEnabled;

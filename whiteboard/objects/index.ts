@@ -1,4 +1,7 @@
-/** Objects on boards besides drawings and text, and the tools for them: a page that just draws needn't load them. */
+/**
+ * Objects on boards besides drawings and text, and the tools for them. Pages that don't need them don't load this
+ * module.
+ */
 import { EngineToolType } from '#platform/engine';
 import { objectActions, objectImporters, objectKinds, toolClasses } from '#platform/engine/objects';
 import { AddObjectTool } from '../tools/add-object-tool.ts';
@@ -27,7 +30,7 @@ const halves: readonly (readonly [EngineToolType, ToolHalf])[] = [
   [EngineToolType.Zoom, ZoomTool],
 ];
 
-/** Lets the boards of an initialized facade have objects. A project that is open already goes on without. */
+/** Adds objects to an initialized facade. A project that is already open doesn't get them. */
 export function addObjects(sdk: WhiteboardSDK): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add objects before loading SDK. Call initialize() first');

@@ -26,7 +26,7 @@ import { ZoomBar } from './view/zoom-bar.tsx';
 import './board.css';
 
 interface BoardPageProps extends Language {
-  /** There is a canvas to draw on. */
+  /** Called once the canvas exists. */
   onCanvas: () => void;
 }
 
@@ -89,7 +89,7 @@ function Failure() {
   );
 }
 
-/** Where the host lets nobody else draw. */
+/** Shown to guests while the host doesn't let them draw. */
 function OnlyLooking() {
   const { formatMessage } = useFormatter();
   return (
@@ -99,7 +99,7 @@ function OnlyLooking() {
   );
 }
 
-/** Also where the recording bar has no place, nobody is recorded without knowing it. */
+/** Shows that a recording is running while the recording bar is hidden. */
 function RecordingSign() {
   const isRecording = useBoardState(({ recording }) => recording.isRecording);
   const hasBar = useBoardState(
@@ -113,7 +113,7 @@ function RecordingSign() {
   );
 }
 
-/** Whatever lies around the board, as far as its tool, its workspace and its host let it show. */
+/** Everything around the board that the current tool, the workspace and the host allow. */
 function Bars() {
   const isReady = useBoardState((state) => state.isReady);
   const visibility = useBoardState((state) => state.visibility);

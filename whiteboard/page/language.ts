@@ -7,7 +7,9 @@ export interface Language {
   direction: Direction;
 }
 
-/** The first of the teacher's languages that the board speaks: the suite names hers in the page's address. */
+/**
+ * The first of the teacher's languages that the page supports. The suite puts its own language into the page's address.
+ */
 export function findLanguage(address = location.search, preferred: readonly string[] = navigator.languages): Language {
   const asked = new URLSearchParams(address).get('lang');
   const codes = [...(asked ? [asked] : []), ...preferred].map((tag) => getCatalogCode(tag).split('-')[0]!);

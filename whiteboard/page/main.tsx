@@ -16,7 +16,7 @@ function start(): void {
   });
 }
 
-// The suite serves the page too, and it needs no worker to be found again in a browser without one.
+// Lets browsers open the page without a network. In the suite it isn't needed, because the suite serves the page.
 navigator.serviceWorker
   ?.register('/whiteboard-worker.js')
   .catch((error) => console.warn('The board will not open without a network:', error));

@@ -1,4 +1,4 @@
-/** The package of each font, by the name that the engine has for it. */
+/** The npm package of each font, by the engine's name for the font. */
 const packages: Readonly<Record<string, string>> = {
   Exo: '@fontsource-variable/exo',
   FrederickatheGreat: '@fontsource/fredericka-the-great',
@@ -29,7 +29,7 @@ const packages: Readonly<Record<string, string>> = {
 
 export const fontNames: readonly string[] = Object.keys(packages);
 
-/** One file of a font: packages cut theirs by alphabet and, where they must, by weight. */
+/** One file of a font. Packages split their fonts by alphabet and, if necessary, by weight. */
 export interface FontAddress {
   readonly name: string;
   readonly url: string;
@@ -42,13 +42,13 @@ const urls = import.meta.glob<string>(
     '../../node_modules/@fontsource-variable/*/files/*-wght-normal.woff2',
     '../../node_modules/@fontsource/*/files/*-{400,700}-normal.woff2',
     '../../node_modules/@infolektuell/noto-color-emoji/files/*.woff2',
-    // The interface's own fonts, which text has as variable ones.
+    // The user interface's own fonts. The board uses their variable versions.
     '!../../node_modules/@fontsource/noto-sans{,-arabic,-hebrew}/**',
   ],
   { eager: true, query: '?url&no-inline', import: 'default' },
 );
 
-/** The packages' style sheets say which characters and weights are in which file. */
+/** These style sheets tell which characters and weights are in which file. */
 const styleSheets = import.meta.glob<string>(
   [
     '../../node_modules/@fontsource-variable/*/index.css',
@@ -59,10 +59,10 @@ const styleSheets = import.meta.glob<string>(
   { query: '?raw', import: 'default' },
 );
 
-/** What a file has that doesn't say it. */
+/** The characters of a file whose style sheet names none. */
 const latin = 'U+0000-024F';
 
-/** The files of a font. A font that there is none of is an error. */
+/** Returns the files of a font. Rejects if the font is unknown. */
 export async function addressesOf(name: string): Promise<FontAddress[]> {
   if (!Object.hasOwn(packages, name)) throw new Error(`Font not found: ${name}`);
   const folder = `../../node_modules/${packages[name]}/`;

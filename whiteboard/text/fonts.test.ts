@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FontFile } from '#platform/engine/text';
 import { loadFontByName } from './fonts.ts';
 
-/** Tests see style sheets as empty texts, so the files of a font stand here. */
+/** In tests, style sheets are empty, so the files of a font are listed here. */
 vi.mock('./font-table.ts', async (importActual) => {
   const { addressesOf } = await importActual<typeof import('./font-table.ts')>();
   const file = (name: string, unicodeRange: string) => ({ name, unicodeRange, url: unicodeRange, weight: '400' });

@@ -1,4 +1,4 @@
-/** The fonts that texts on a board may have. */
+/** The fonts for texts on a board. */
 import type { Engine } from '#platform/engine';
 import { hasCharacter, parseUnicodeRange } from '#platform/engine/text';
 import { addressesOf, type FontAddress, fontNames } from './font-table.ts';
@@ -11,10 +11,10 @@ const acceptedTypes = ['font/ttf', 'font/otf', 'font/woff', 'font/woff2'];
 
 const defaultFonts = ['NotoColorEmoji', 'NotoSansMath'];
 
-/** Files that are on their way, by their address. */
+/** Files that are being downloaded, by their address. */
 const loading = new Map<string, Promise<void>>();
 
-/** Hands one file of a font to the engine. It never fails: the engine may ask again. */
+/** Loads a file of a font into the engine. It never rejects, because the engine may ask again. */
 export function loadFont(engine: FontTaker, font: FontAddress): Promise<void> {
   const { url, name } = font;
   const known = loading.get(url);
@@ -25,7 +25,7 @@ export function loadFont(engine: FontTaker, font: FontAddress): Promise<void> {
   return load;
 }
 
-/** Hands the engine a font or, where it is told, only those files that have some of the characters. */
+/** Loads a font into the engine. With `characters`, it loads only the files that contain some of them. */
 export async function loadFontByName(engine: FontTaker, name: string, characters?: string): Promise<void> {
   try {
     const files = await addressesOf(name);

@@ -1,4 +1,4 @@
-/** How the hidden input is seen by the system: by what shows candidates, and by screen keyboards. */
+/** Invisible to the user, but in a place and size that input methods and screen keyboards accept. */
 const style = {
   position: 'fixed',
   left: '-200px',
@@ -19,7 +19,7 @@ const style = {
   opacity: '0.1',
 } as const satisfies Partial<CSSStyleDeclaration>;
 
-/** A text area that nobody sees: it takes the typing for a text that is drawn. */
+/** Makes an invisible text area. It receives the typing for a text that is drawn on the canvas. */
 export function makeHiddenInput(): HTMLTextAreaElement {
   const input = document.createElement('textarea');
   input.className = 'hidden-canvas-input';

@@ -1,4 +1,4 @@
-/** Text on boards: what a page whose boards have none needn't load. */
+/** Text on boards. Pages that don't need it don't load this module. */
 import { EngineToolType } from '#platform/engine';
 import { textSupport } from '#platform/engine/text';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
@@ -8,11 +8,11 @@ import { TextTool } from './text-tool.ts';
 export { fontNames } from './font-table.ts';
 
 export interface TextOptions {
-  /** Loads every font at once, for a page that may lose its connection. */
+  /** Loads every font at once, in case the page loses its connection later. */
   preloadFonts?: boolean;
 }
 
-/** Lets the boards of an initialized facade have text. A project that is open already goes on without. */
+/** Adds text to an initialized facade. A project that is already open doesn't get it. */
 export function addText(sdk: WhiteboardSDK, { preloadFonts = false }: TextOptions = {}): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add text before loading SDK. Call initialize() first');

@@ -1,15 +1,15 @@
 import type { TextSelection } from '#platform/engine';
 
-/** A whole text, as it was between two edits. */
+/** The whole text between two edits. */
 export interface TextEditState {
   richText: string;
   selection: TextSelection;
 }
 
-/** All states together may take so many code units. */
+/** Maximum length of all states together (UTF-16 code units). */
 const room = (10 * 1024 * 1024) / 2;
 
-/** The states of the text in focus. It begins anew with every text, and its last state is the one that shows. */
+/** The undo history of the text that is edited. Each text has its own, and the last state is the current one. */
 export class TextEditHistory {
   readonly #done: TextEditState[];
   #undone: TextEditState[] = [];
@@ -18,7 +18,7 @@ export class TextEditHistory {
     this.#done = [first];
   }
 
-  /** Keeps a state if it says something new. */
+  /** Adds a state if the text has changed. */
   capture(state: TextEditState): void {
     if (state.richText === this.#done.at(-1)!.richText) return;
     this.#done.push(state);
@@ -26,7 +26,7 @@ export class TextEditHistory {
     if (this.#done.length > Math.max(1, room / state.richText.length)) this.#done.shift();
   }
 
-  /** Answers the state to go back to. What is there now comes back with `redo`. */
+  /** Returns the previous state. `redo` restores the current one. */
   undo(current: TextEditState): TextEditState | undefined {
     this.capture(current);
     if (this.#done.length < 2) return undefined;

@@ -1,8 +1,8 @@
 import { KeyModifiers } from '#platform/engine';
 
 /**
- * The name of a key, a letter in lower case. Shortcuts go by the letters of the Latin alphabet, and on a keyboard without
- * them by the place of the key.
+ * The name of a key, with letters in lower case. Shortcuts use Latin letters. On a keyboard without them, the position
+ * of the key counts.
  */
 export function shortcutKey({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): string {
   if (key.length !== 1) return key;
@@ -10,13 +10,15 @@ export function shortcutKey({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>):
   return (place ?? key).toLowerCase();
 }
 
-/** Whether a key writes something: with Option or AltGr too, which many keyboards need for "@" or "€". */
+/**
+ * Whether a key writes something. With Option or AltGr it does too, because many keyboards need them for "@" or "€".
+ */
 export function isTyping(event: KeyboardEvent): boolean {
   const isCharacter = [...event.key].length === 1 || event.key === 'Dead';
   return isCharacter && (event.getModifierState('AltGraph') || !(event.ctrlKey || event.metaKey));
 }
 
-/** Which way a key goes in the history of the text, if it does. */
+/** Whether a key press means undo or redo. */
 export function historyKeyOf(event: KeyboardEvent): 'undo' | 'redo' | undefined {
   const { ctrlKey, metaKey, shiftKey } = event;
   if (!(ctrlKey || metaKey) || isTyping(event)) return undefined;

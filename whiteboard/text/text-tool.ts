@@ -34,7 +34,7 @@ const typedText = [
   'isShortcutSupported',
 ] as const satisfies readonly (keyof TypedText)[];
 
-/** Lets hands and keys edit the text that the engine has in focus. */
+/** Edits the active text by pointer and keyboard. */
 export class TextTool extends GestureTool {
   readonly wasmParentClassName = 'ZTTextTool';
   #isFocused = false;
@@ -48,7 +48,7 @@ export class TextTool extends GestureTool {
     };
   }
 
-  /** The engine says itself that the text has lost its focus. */
+  /** Leaves `#isFocused` as it is, because the engine reports the lost focus by `setFocused`. */
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
     this.sdk.cursor.internal.setTextCursor();
@@ -85,7 +85,7 @@ export class TextTool extends GestureTool {
     return Object.fromEntries(calls) as unknown as TypedText;
   }
 
-  /** The engine counts from the canvas, and the elements of the page from the window. */
+  /** The engine measures from the canvas, but page elements are placed from the window's edge. */
   #caretBounds(): Rect | undefined {
     const bounds = this.callExtensionParentMethod<EngineRect>('caretRect') ?? this.sdk.editor.selectionBoundingRect;
     if (!bounds) return undefined;
@@ -112,7 +112,7 @@ export class TextTool extends GestureTool {
     const tap = {
       handler: (event: PointerGestureEvent) => this.#tap(event),
       shouldCreateGesture,
-      // Further taps belong to what the first one hit.
+      // Further taps go to the target of the first one.
       targetIdentifier: (query: GestureTargetQuery) => (query.tapCount > 0 ? query.gestureTarget : hitKind(query)),
       requireIdentifiedTargetToStart: true,
       maxSimultaneousGestures: 1,
@@ -164,7 +164,10 @@ export class TextTool extends GestureTool {
     if (event.phase === GestureEventPhase.complete) this.#input?.follow();
   }
 
-  /** The one handle of a caret becomes the end of a selection to which the hand pulls it. */
+  /**
+   * Drags a handle of the selection. The single handle of a caret becomes the start or the end, depending on the
+   * direction.
+   */
   #dragHandle(event: PointerGestureEvent): void {
     const { gestureTarget, phase, translation } = event;
     let target = gestureTarget;

@@ -1,7 +1,7 @@
 import { DragGestureRecognizer, HoverGestureRecognizer, type InputProcessor, TapGestureRecognizer } from '#gestures';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Adds an object where a hand taps, or as large as it draws it. */
+/** Adds an object by a tap, or by a drag that sets its size. */
 export class AddObjectTool extends GestureTool {
   readonly wasmParentClassName = 'ZTAddObjectTool';
 

@@ -15,7 +15,7 @@ import type { CursorType } from '../modules/cursor.ts';
 import { toEngineGestureEvent, toEngineTapEvent } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** By what lies under the mouse: the frame's button, its edge, and its corners. */
+/** Cursors for what is under the pointer: the frame's button, its edge, and its four corners. */
 const cursors: readonly (CursorType | undefined)[] = [
   'pointer',
   'move',
@@ -27,7 +27,7 @@ const cursors: readonly (CursorType | undefined)[] = [
 
 type Event = Parameters<typeof toEngineGestureEvent>[0];
 
-/** Places the frame that a recording shows. In the engine's full camera mode every hand on the board moves it. */
+/** Moves the frame that a recording shows. In the engine's full camera mode, a drag anywhere on the board moves it. */
 export class CameraTool extends GestureTool {
   readonly wasmParentClassName = 'ZTCameraTool';
 

@@ -16,7 +16,7 @@ test.each([
   ['mouse', 1, 0, false, 2],
   ['pen', 1, 1, false, 4],
   ['pen', 32, 1, true, 8],
-  // The eraser end alone, not with another button.
+  // Only the eraser end alone counts, not together with another button.
   ['pen', 33, 1, false, 4],
   ['touch', 32, 2, false, 1],
 ])('a %s with the buttons %i', (pointerType, buttons, value, isEraser, lineInputType) => {

@@ -19,7 +19,7 @@ import {
 } from '#platform/engine';
 import type { SettingsModule } from '../modules/settings.ts';
 
-/** From the gesture library's records to the engine's. Changes are counted from the previous event of a gesture. */
+/** Converts events of the gesture library for the engine. Changes are relative to the gesture's previous event. */
 export function toEngineGestureEvent(
   event: PointerGestureEvent | WheelGestureEvent | GestureTargetQuery,
 ): EngineGestureEvent {
@@ -47,7 +47,10 @@ export function toEngineDrawPoint(input: PointerInput): EngineDrawPoint {
   return { timestamp, location, force, altitudeAngle, normal };
 }
 
-/** Whatever asks to begin a gesture: a page's event in the page's coordinates, a query in those of its surface. */
+/**
+ * Converts the input that may begin a gesture. Page events have coordinates of the page, and queries those of their
+ * surface.
+ */
 export function toEnginePointerInput(source: PointerEvent | GestureTargetQuery): EnginePointerInput {
   const isQuery = 'inputType' in source;
   const type = isQuery ? source.inputType : source.pointerType;
@@ -67,7 +70,10 @@ export function toLineInputType({ pointerType, buttons, isStylus, isMouse }: Poi
   return isMouse ? LineInputType.Mouse : LineInputType.Touch;
 }
 
-/** Keeps pen erasers from everything but drawing, and pens too while the user prefers to draw with them. */
+/**
+ * Returns whether an event may do anything but draw. Pen erasers may not; nor may pens while the user prefers to draw
+ * with them.
+ */
 export function createToolGestureGuard(
   settings: Pick<SettingsModule, 'prefersStylusDrawing'>,
 ): (event: PointerEvent) => boolean {
@@ -134,7 +140,7 @@ function toEngineState(phase: GestureEventPhase): { value: EngineGestureState } 
   return { value };
 }
 
-/** A pen that is turned over reports this button alone. */
+/** The eraser end of a pen reports only this button. */
 function isPenEraser(pointerType: string, buttons: number): boolean {
   return pointerType === GestureInputType.pen && buttons === PointerButtons.Eraser;
 }

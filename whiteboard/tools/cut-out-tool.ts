@@ -1,7 +1,7 @@
 import { DragGestureRecognizer, type InputProcessor } from '#gestures';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Cuts out what a hand draws around, or cuts through it. */
+/** Cuts out what the pointer draws around, or cuts through what it crosses. */
 export class CutOutTool extends GestureTool {
   readonly wasmParentClassName = 'ZTCutOutTool';
 

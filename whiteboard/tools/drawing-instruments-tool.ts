@@ -9,13 +9,13 @@ import {
 import { toEngineGestureEvent, toEnginePointerInput, toEngineTapEvent } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** What the engine is asked whether a hand may do there. */
+/** The kinds of gesture for which the engine is asked whether they may begin. */
 const Kind = { Tap: 0, Transform: 1, Draw: 2, Pinch: 3 } as const;
 
-/** A finger takes hold at once: turning and scaling begin with the smallest movement. */
+/** Low thresholds, so that rotating and scaling begin with the smallest movement. */
 const light = { minPointersToStart: 1, scaleCombinedThresholdPending: 0.01, rotationCombinedThresholdPending: 0.02 };
 
-/** Moves ruler, set square, protractors and compass, and draws along their edges. */
+/** Moves the ruler, set square, protractors and compass, and draws along their edges. */
 export class DrawingInstrumentsTool extends GestureTool {
   readonly wasmParentClassName = 'ZTDrawingInstrumentsTool';
 
@@ -28,7 +28,7 @@ export class DrawingInstrumentsTool extends GestureTool {
       false;
     const may = (kind: number) => (event: PointerEvent) => accepts(kind, event);
     const mayOutside = (kind: number) => (event: PointerEvent) => guard(event) && accepts(kind, event);
-    // Where the engine would draw, no tap begins.
+    // A drawing gesture has priority over a tap.
     const mayTap = (event: PointerEvent) => accepts(Kind.Tap, event) && !accepts(Kind.Draw, event);
 
     const instrument = hits('hitTestDrawingInstruments');

@@ -1,7 +1,7 @@
 import { type InputProcessor, TapGestureRecognizer } from '#gestures';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Fills the area that a hand taps. */
+/** Fills the area that is tapped. */
 export class FloodFillTool extends GestureTool {
   readonly wasmParentClassName = 'ZTFloodFillTool';
 

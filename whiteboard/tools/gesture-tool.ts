@@ -10,10 +10,10 @@ import { ToolExtension } from './tool-extension.ts';
 type GestureEvent = Parameters<typeof toEngineGestureEvent>[0];
 type TapEvent = Parameters<typeof toEngineTapEvent>[0];
 
-/** Two fingers that come down so near and so soon after one another zoom. */
+/** Two fingers zoom only if they touch down within this distance and time. */
 const togetherInSpaceAndTime = { maxDistanceBetweenInitialInputs: 500, maxTimeBetweenInitialInputs: 500 };
 
-/** A tool that hands its gestures on to the engine. Its recognizers are made anew when it is turned on. */
+/** A tool that passes its gestures on to the engine. It makes new recognizers each time it is turned on. */
 export abstract class GestureTool extends ToolExtension {
   #recognizers: readonly InputProcessor[] = [];
 
@@ -37,12 +37,12 @@ export abstract class GestureTool extends ToolExtension {
     for (const recognizer of recognizers) this.gestureManager.removeGestureRecognizer(recognizer);
   }
 
-  /** Keeps pens away from whatever isn't drawing, as the user wants it. */
+  /** Rejects pens for anything but drawing, if the user prefers that. */
   protected get guard(): (event: PointerEvent) => boolean {
     return createToolGestureGuard(this.sdk.settings);
   }
 
-  /** Hands every phase of a gesture to a method of the engine's half. */
+  /** Passes every event of a gesture to this method of the engine's object. */
   protected forward(method: string): (event: GestureEvent) => void {
     return (event) => this.callExtensionParentMethod(method, toEngineGestureEvent(event));
   }
@@ -51,7 +51,7 @@ export abstract class GestureTool extends ToolExtension {
     return (event) => this.callExtensionParentMethod(method, toEngineTapEvent(event));
   }
 
-  /** Wheel and two fingers zoom, and take their pointers from what these recognizers have begun. */
+  /** Recognizers that zoom by wheel or two fingers. They cancel the gestures that `begun` recognizers have started. */
   protected zoomRecognizers(
     begun: readonly PointerGestureRecognizer[],
     { pinch = {}, wheel = {} }: { pinch?: object; wheel?: object } = {},

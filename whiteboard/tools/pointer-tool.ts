@@ -9,14 +9,14 @@ import {
 import { toEngineGestureEvent, toEngineTapEvent } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Points at something on the board, which all who see it follow. */
+/** Points at something on the board. Everybody on the board sees the pointer. */
 export class PointerTool extends GestureTool {
   readonly wasmParentClassName = 'ZTPointerTool';
   #isDragging = false;
 
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
-    // The end of a drag that is dropped here is told to nobody.
+    // A drag that is cancelled here doesn't report its end.
     this.#isDragging = false;
     this.#setCursor(undefined);
   }

@@ -9,7 +9,7 @@ import type { Enumeration } from '#platform/engine';
 import type { CursorType } from '../modules/cursor.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Makes the selection larger or smaller by the handles of its frame. */
+/** Resizes the selection by the handles of its frame. */
 export class ResizeTool extends GestureTool {
   readonly wasmParentClassName = 'ZTResizeTool';
 
@@ -50,19 +50,19 @@ export class ResizeTool extends GestureTool {
   }
 }
 
-/** The ways in which a handle goes, each an eighth of a circle further. */
+/** The cursors for a handle's direction, each turned by a further 45 degrees. */
 const turning = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'] as const satisfies readonly CursorType[];
 
-/** Where each kind of handle begins in that order; kind 0 is the body of the selection. */
+/** The index in `turning` for each kind of handle of an unrotated frame. Kind 0 is the body of the selection. */
 const starts: Readonly<Record<number, number>> = { 1: 0, 2: 2, 3: 3, 4: 1 };
 
-/** The cursor for a handle of a frame that is turned by so many degrees, from -180 to 180. */
+/** The cursor for a handle of a frame that is rotated by this many degrees, from -180 to 180. */
 export function resizeCursor(kind: number, rotation: number): CursorType {
   if (kind === 0) return 'grab';
   const start = starts[kind];
   if (start === undefined) return 'default';
   const half = rotation < 0 ? rotation + 180 : rotation;
-  // A turn below zero belongs to the band that it ends, one above zero to that which it begins.
+  // Exactly between two cursors, negative and positive angles are rounded in opposite directions.
   const eighths = rotation < 0 ? Math.ceil((half - 22.5) / 45) : Math.floor((half + 22.5) / 45);
   return turning[(start + eighths) % 4]!;
 }

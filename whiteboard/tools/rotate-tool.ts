@@ -9,7 +9,7 @@ import {
 } from '#gestures';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Turns the selection by the button above its frame. */
+/** Rotates the selection by the button above its frame. */
 export class RotateTool extends GestureTool {
   readonly wasmParentClassName = 'ZTRotateTool';
 

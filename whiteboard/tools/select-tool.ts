@@ -19,27 +19,27 @@ import type { CursorType } from '../modules/cursor.ts';
 import { toEngineGestureEvent, toEnginePointerInput } from './converters.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** By what the mouse would do where it is. */
+/** The cursor for each kind of hover, which tells what a press would do there. */
 const cursors: readonly CursorType[] = ['default', 'default-plus', 'pointer', 'copy', 'not-allowed', 'move', 'pointer'];
-/** The kind of hover that takes hold while a button is down. */
+/** The kind of hover in which a press drags the object. */
 const graspable = 2;
 
 const tapActions = ['singleTapAction', 'doubleTapAction', 'tripleTapAction'] as const;
 
-/** Hands take as little as this for the beginning of a transform. */
+/** Low thresholds, so that a transform begins with the smallest movement. */
 const pinch = {
   minPointersToStart: 1,
   scaleCombinedThresholdPending: 0.01,
   rotationCombinedThresholdPending: 0.02,
 };
 
-/** Selects objects, and moves, turns and scales them by hand. The engine says which gestures may begin where. */
+/** Selects objects, and moves, rotates and scales them. The engine decides which gestures may begin where. */
 export class SelectTool extends GestureTool {
   readonly wasmParentClassName = 'ZTSelectTool';
-  /** The gesture that holds each object. */
+  /** The gesture that is moving each object. */
   readonly #held = new Map<unknown, string>();
 
-  /** Gestures that are dropped say nothing, and would hold their objects for ever. */
+  /** Cancelled gestures don't report their end, so their objects would stay locked for ever. */
   override willTurnOffOrSuspend(): void {
     super.willTurnOffOrSuspend();
     this.#held.clear();
@@ -152,7 +152,7 @@ export class SelectTool extends GestureTool {
     return this.callExtensionParentMethod<boolean>('shouldGestureAcceptInput', { value }, input) ?? false;
   }
 
-  /** Nothing where another hand has the object already. */
+  /** Undefined if another gesture is already moving the object. */
   #objectFor(query: GestureTargetQuery): unknown {
     const { gestureId } = query;
     const input = toEnginePointerInput(query);

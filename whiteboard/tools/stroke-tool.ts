@@ -12,10 +12,10 @@ import { DrawSplitMode, EditorMode, type EnginePointerInput, type Enumeration } 
 import { toEngineDrawPoint, toEngineGestureEvent, toEnginePointerInput, toLineInputType } from './converters.ts';
 import { ToolExtension } from './tool-extension.ts';
 
-/** Strokes of one kind of input at once, where many hands may draw. */
+/** Maximum number of simultaneous strokes with each kind of input, if several people may draw. */
 const manyStrokes = 50;
 
-/** Which of the engine's questions and calls belong to a tool that makes strokes. */
+/** The engine's methods for a tool that makes strokes. */
 interface StrokeCalls {
   mode: EditorMode;
   accept: string;
@@ -26,10 +26,12 @@ interface StrokeCalls {
   cancel: string;
 }
 
-/** What a recognizer reads of the samples between two frames, and ahead of them, for each kind of input. */
+/** Whether a recognizer uses the samples between two frames, and predicted ones, for each kind of input. */
 type Sampling = Readonly<Record<'mouse' | 'pen' | 'touch', { coalesced: boolean; predicted: boolean }>>;
 
-/** Makes a stroke of each gesture, and lets wheel and fingers zoom. Everything is made anew when the tool is turned on. */
+/**
+ * Makes a stroke from each gesture. The wheel and two fingers zoom. It makes new recognizers each time it is turned on.
+ */
 abstract class StrokeTool extends ToolExtension {
   protected abstract readonly calls: StrokeCalls;
   protected abstract readonly sampling: Sampling;
@@ -45,7 +47,7 @@ abstract class StrokeTool extends ToolExtension {
     this.#recognizers = [];
   }
 
-  /** Whether every finger draws, so that two of them are no pinch. */
+  /** Whether every finger draws, so that two fingers don't zoom. */
   protected get isForManyHands(): boolean {
     return this.callExtensionParentMethod<boolean>('isMultitouchDrawingEnabled') ?? false;
   }
@@ -74,7 +76,7 @@ abstract class StrokeTool extends ToolExtension {
       this.callExtensionParentMethod('zoomAction', toEngineGestureEvent(event));
     const wheel = new WheelGestureRecognizer({
       handler: handleZoom,
-      // A wheel that can't zoom must leave the strokes under way alone.
+      // If the wheel can't zoom, it must not cancel the current strokes.
       shouldAcceptInput: () => this.sdk.editor.mode === this.calls.mode && isZoomEnabled(),
       cancelAllOnStart: [mouse, pen, touch],
     });
@@ -112,7 +114,7 @@ abstract class StrokeTool extends ToolExtension {
   }
 }
 
-/** Pen, pencil and highlighter. */
+/** Draws with the pen, pencil and highlighter. */
 export class DrawTool extends StrokeTool {
   readonly wasmParentClassName = 'ZTDrawTool';
   protected readonly calls = {

@@ -2,7 +2,10 @@ import type { GestureManager } from '#gestures';
 import { EngineClassExtension, type MethodExtensions } from '../engine-class-extension.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 
-/** The script half of a tool: it listens to the canvas while the engine has the tool on, and calls the engine's half. */
+/**
+ * The script's half of a tool. While the engine has the tool turned on, it listens to the canvas and calls the engine's
+ * half.
+ */
 export abstract class ToolExtension extends EngineClassExtension {
   protected readonly gestureManager: GestureManager;
 
@@ -14,7 +17,7 @@ export abstract class ToolExtension extends EngineClassExtension {
   abstract didTurnOnOrResume(): void;
   abstract willTurnOffOrSuspend(): void;
 
-  /** The engine's half is up before any input can reach it, and goes when none can any more. */
+  /** The engine's half is turned on first and turned off last, so that it never gets input while it is off. */
   override wasmMethodExtensions(): MethodExtensions {
     return {
       didTurnOnOrResume: () => {

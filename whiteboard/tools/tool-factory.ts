@@ -7,13 +7,16 @@ import type { ToolExtension } from './tool-extension.ts';
 
 export type ToolHalf = new (sdk: WhiteboardSDK, gestureManager: GestureManager) => ToolExtension;
 
-/** The script half of each of the engine's tools. A page may add others. */
+/** The script's half of each of the engine's tools. Pages can add others. */
 export const toolHalves: readonly (readonly [EngineToolType, ToolHalf])[] = [
   [EngineToolType.Draw, DrawTool],
   [EngineToolType.Eraser, EraserTool],
 ];
 
-/** What the engine calls when it needs a tool. The two arguments are for the tool's engine class, and lent for the call. */
+/**
+ * The engine calls this function when it needs a tool. The two arguments are for the tool's engine class, and are
+ * released after the call.
+ */
 export function createToolFactory(sdk: WhiteboardSDK, gestureManager: GestureManager): CreateTool {
   return ({ value }, first, second) => {
     const Half = sdk.toolHalves.get(value);

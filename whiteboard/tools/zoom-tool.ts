@@ -2,7 +2,7 @@ import { DragGestureRecognizer } from '#gestures';
 import type { MethodExtensions } from '../engine-class-extension.ts';
 import { GestureTool } from './gesture-tool.ts';
 
-/** Moves the board under the hand where nothing may be changed. The engine says when that is. */
+/** Moves the board by dragging while it is read-only. The engine decides when. */
 export class ZoomTool extends GestureTool {
   readonly wasmParentClassName = 'ZTZoomTool';
   readonly #drag = new DragGestureRecognizer({

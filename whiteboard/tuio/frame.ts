@@ -1,6 +1,6 @@
 import { isBundle, type OscPacket } from './osc.ts';
 
-/** One contact as a touch server sees it. Its place is a fraction of the window's inner size. */
+/** A contact that the touch server reports. Its position is a share of the window's inner size. */
 export interface TuioCursor {
   tuioId: number;
   screenNormalizedX: number;
@@ -16,15 +16,15 @@ export interface TuioFrame {
   timestamp: { seconds: number; fractions: number };
   frameId: number;
   source: string;
-  /** Every contact that there still is. */
+  /** The ids of all current contacts. */
   alive: number[];
-  /** Those that came or changed. */
+  /** New and changed contacts. */
   cursors: TuioCursor[];
 }
 
 type Argument = number | string;
 
-/** One element that we don't understand spoils the frame. */
+/** Throws if any element is invalid. */
 export function parseTuioBundle(packet: OscPacket): TuioFrame {
   if (!isBundle(packet) || packet.elements.length === 0) throw new Error('Invalid TUIO bundle');
   const frame: TuioFrame = { timestamp: packet.timestamp, frameId: 0, source: '', alive: [], cursors: [] };
@@ -59,7 +59,7 @@ const commands = new Map<Argument, (frame: TuioFrame, args: Argument[]) => void>
   ],
 ]);
 
-/** The standard's arguments, and after them the contact's size, what touches, and how hard. */
+/** Reads the standard's arguments, followed by the contact's size, type and pressure. */
 export function parseTuioCursor(args: readonly Argument[]): TuioCursor {
   const [, id, x, y, , , , width, height, type, pressure] = args as (number | undefined)[];
   const isEraser = type === 3;

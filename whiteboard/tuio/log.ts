@@ -1,4 +1,4 @@
-/** From the fewest lines to the most. */
+/** From the least output to the most. */
 const levels = ['silent', 'error', 'warn', 'info', 'debug', 'silly'] as const;
 export type TuioLogLevel = (typeof levels)[number];
 
@@ -8,7 +8,7 @@ const outputs: Partial<Record<TuioLogLevel, 'error' | 'warn' | 'info'>> = {
   info: 'info',
 };
 
-/** Prints a line when the client's level allows it. */
+/** Prints a message if the client's log level allows it. */
 export function logTuio(allowed: TuioLogLevel, level: TuioLogLevel, message: string, ...rest: unknown[]): void {
   if (levels.indexOf(level) <= levels.indexOf(allowed)) console[outputs[level] ?? 'debug'](`TUIO: ${message}`, ...rest);
 }

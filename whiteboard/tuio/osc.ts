@@ -45,7 +45,7 @@ function readMessage(reader: Reader, address: string): OscMessage {
 
 const sizes = { getInt32: 4, getUint32: 4, getFloat32: 4, getFloat64: 8 };
 
-/** Reads on from where it is; past the end it fails. */
+/** Reads values one after the other. Throws beyond the end. */
 class Reader {
   readonly #bytes: Uint8Array;
   readonly #view: DataView;
@@ -72,7 +72,7 @@ class Reader {
     return this.#bytes.subarray(this.#at - length, this.#at);
   }
 
-  /** Ends with a zero, and zeros up to a multiple of four bytes. */
+  /** Reads a text. It ends with a zero, and is padded with zeros to a multiple of four bytes. */
   text(): string {
     const end = this.#bytes.indexOf(0, this.#at);
     if (end < 0) throw new Error('Unterminated string');

@@ -1,6 +1,6 @@
 import type { TuioCursor } from './frame.ts';
 
-/** A contact that is down: the fields of the events that it makes. */
+/** A current contact, with the fields for its events. */
 interface Contact extends PointerEventInit {
   target: EventTarget;
   startScreenX: number;
@@ -10,11 +10,11 @@ interface Contact extends PointerEventInit {
   screenY: number;
 }
 
-/** A contact that is shorter than this (milliseconds), and moves less than this (pixels), is a click. */
+/** A contact is a click if it is shorter (milliseconds) and moves less (pixels) than this. */
 const clickTime = 500;
 const clickDistance = 10;
 
-/** Turns the contacts of a touch server into the mouse and pointer events that a page would get from its own devices. */
+/** Turns the contacts of a touch server into mouse and pointer events, like those of ordinary devices. */
 export class TuioPointerEmulator {
   readonly #contacts = new Map<number, Contact>();
   #primaryId: number | undefined;
@@ -58,7 +58,7 @@ export class TuioPointerEmulator {
     dispatch(contact, 'down');
   }
 
-  /** Goes on where the contact began, wherever it is now. */
+  /** Sends the events to the element where the contact began, wherever it is now. */
   pointerMove(cursor: TuioCursor): void {
     const contact = this.#contacts.get(cursor.tuioId);
     const place = placeOf(cursor);
@@ -117,7 +117,7 @@ function send(Kind: typeof MouseEvent | typeof PointerEvent, target: EventTarget
   target.dispatchEvent(new Kind(name, { ...init, bubbles }));
 }
 
-/** The page fills the window, and the window the screen. */
+/** Assumes that the page fills the window, and the window the screen. */
 function placeOf({ screenNormalizedX, screenNormalizedY }: TuioCursor) {
   const x = screenNormalizedX * window.innerWidth;
   const y = screenNormalizedY * window.innerHeight;

@@ -4,7 +4,7 @@ import { parseOscPacket } from './osc.ts';
 import { TuioPointerEmulator } from './pointer-emulator.ts';
 
 export interface TuioClientOptions {
-  /** The element that is touched. */
+  /** The id of the element that is touched. */
   targetId?: string;
   hostname?: string;
   port?: number;
@@ -12,7 +12,7 @@ export interface TuioClientOptions {
 }
 
 const maxConnectionRetries = 3;
-/** The server is let go after so long without focus (milliseconds). */
+/** How long the window may be without the focus before the client disconnects. */
 const timeout = 5 * 60 * 1000;
 
 /** Listens to the panel's touch server while the page's window has the focus. */
@@ -128,7 +128,7 @@ export class TuioClient {
     }
   }
 
-  /** Contacts that were down end here. */
+  /** Also ends the current contacts. */
   #close(): void {
     const socket = this.#socket;
     if (!socket) return;
@@ -205,7 +205,7 @@ export class TuioClient {
     this.#lastFrame = frame;
   }
 
-  /** Tells screen readers that the element takes touches itself. */
+  /** Sets the role that tells screen readers that the element handles touches itself. */
   #setRole(role: string): void {
     const target = this.#targetId ? document.getElementById(this.#targetId) : document.body;
     this.#log('debug', this.#targetId ? 'Setting canvas role' : 'Setting body role', role || 'none');

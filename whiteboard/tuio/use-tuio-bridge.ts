@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 import type { TuioLogLevel } from './log.ts';
 import { TuioClient } from './tuio-client.ts';
 
-/** The page's only client: there is one touch server, and one set of fingers. */
+/** Shared by the whole page, because there is only one touch server. */
 const client = new TuioClient();
 
-/** Takes the touches of the panel's touch server while it is enabled. */
+/** Handles the touches of the panel's touch server while it is enabled. */
 export function useTuioBridge(enabled: boolean, targetId: string, logLevel: TuioLogLevel = 'info'): void {
   useEffect(() => client.setTargetId(targetId), [targetId]);
   useEffect(() => client.setLogLevel(logLevel), [logLevel]);

@@ -1,4 +1,4 @@
-/** What the Revealer and the Spotlight have in common, and their remote-control surfaces too. */
+/** Shared code of the Revealer, the Spotlight and their remote controls. */
 export * from './canvas/focus-indicator.ts';
 export * from './canvas/frame-task.ts';
 export * from './canvas/glide.ts';

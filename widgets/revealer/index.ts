@@ -1,4 +1,4 @@
-/** The Revealer's cover, and the remote control for it. */
+/** The Revealer's cover and its remote control. */
 export * from './cover/revealer-overlay.tsx';
 export * from './cover/revealer-remote-state.ts';
 export * from './remote/revealer-remote-surface.tsx';

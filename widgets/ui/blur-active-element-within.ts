@@ -1,4 +1,6 @@
-/** Takes the focus from an element inside the container, or from any when there is none. Answers whether it did. */
+/**
+ * Removes the focus from an element in the container or, if there is none, from any element. Returns whether it did.
+ */
 export function blurActiveElementWithin(container?: Element | null): boolean {
   const active = focusedElement();
   if (!active || (container && !container.contains(active))) return false;
@@ -6,7 +8,7 @@ export function blurActiveElementWithin(container?: Element | null): boolean {
   return true;
 }
 
-/** The element that has the focus; the page's body and root stand for none. */
+/** The focused element. Returns undefined if it is only the page's body or root. */
 export function focusedElement(): HTMLElement | undefined {
   const { activeElement, body, documentElement } = document;
   const focusable = activeElement instanceof HTMLElement || activeElement instanceof SVGElement;

@@ -4,25 +4,25 @@ import { IconSettings, IconVisibility, IconVisibilityOff } from './icons.tsx';
 import './control-bar.css';
 
 export interface WidgetControlBarProps {
-  /** The widget's values or results are shown. */
+  /** Whether the widget's values or results are shown. */
   isVisible: boolean;
   showSettings: boolean;
   /** Disables all buttons. */
   isBusy: boolean;
-  /** The settings stand beside the scene, so the bar makes room. */
+  /** Makes room for the settings beside the scene. */
   offsetForSettings: boolean;
   toggleVisibilityAriaLabel: string;
   primaryActionLabel: string;
   primaryButtonClassName?: string;
   containerRef?: Ref<HTMLDivElement>;
-  /** Where the focus goes back to when the settings close. */
+  /** Gets the focus when the settings close. */
   settingsButtonRef?: Ref<HTMLButtonElement>;
   onToggleVisibility: () => void;
   onPrimaryAction: () => void;
   onOpenSettings: () => void;
 }
 
-/** The three buttons below a widget's scene: show or hide the values, the widget's own action, the settings. */
+/** The three buttons below a widget's scene: show or hide the values, the main action, and the settings. */
 export function WidgetControlBar({
   isVisible,
   showSettings,
@@ -40,7 +40,7 @@ export function WidgetControlBar({
   const covered = showSettings && !offsetForSettings;
   const primaryButton = useRef<HTMLButtonElement>(null);
   const wasPressed = useRef(false);
-  // A button that is disabled loses the keyboard. It gets it back, unless something else has it by now.
+  // A disabled button loses the focus. Focus it again when it is enabled, unless another element has the focus by then.
   useEffect(() => {
     if (isBusy || !wasPressed.current) return;
     wasPressed.current = false;

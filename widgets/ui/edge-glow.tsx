@@ -2,12 +2,12 @@ import type { CSSProperties } from 'react';
 import './edge-glow.css';
 
 export interface EdgeGlowProps {
-  /** Raised for every glow; 0 draws nothing. */
+  /** Increase it for each new glow. At 0 nothing is drawn. */
   pulse: number;
   color?: string;
 }
 
-/** Lights up the edges of the window once for each new pulse. */
+/** Lights up the edges of the window once for each new value of `pulse`. */
 export function EdgeGlow({ pulse, color = '#7d3f98' }: EdgeGlowProps) {
   if (pulse <= 0) return null;
   console.log('EdgeGlow', pulse, color);

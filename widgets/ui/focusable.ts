@@ -1,6 +1,6 @@
 import { FOCUSABLE } from '#design';
 
-/** What the Tab key reaches inside a container, in document order. */
+/** The elements in a container that Tab reaches, in document order. */
 export function focusableWithin(container: ParentNode | null | undefined): HTMLElement[] {
   const found = container?.querySelectorAll<HTMLElement>(FOCUSABLE) ?? [];
   return [...found].filter(
@@ -8,7 +8,7 @@ export function focusableWithin(container: ParentNode | null | undefined): HTMLE
   );
 }
 
-/** Moves the focus on by `step`, round the ends. */
+/** Moves the focus by `step`. Wraps around. */
 export function cycleFocus(elements: readonly HTMLElement[], step: 1 | -1): void {
   const current = elements.indexOf(document.activeElement as HTMLElement);
   const next = current < 0 && step < 0 ? elements.length - 1 : (current + step + elements.length) % elements.length;

@@ -1,16 +1,14 @@
 import type { SVGProps } from 'react';
 
 export interface IconProps extends SVGProps<SVGSVGElement> {
-  /** Width and height in px. */
+  /** Width and height in pixels. */
   size?: number;
 }
 
-/** An open eye. */
 export function IconVisibility(props: IconProps) {
   return <Glyph {...props} path={EYE} />;
 }
 
-/** An eye that is struck through. */
 export function IconVisibilityOff(props: IconProps) {
   return <Glyph {...props} path={EYE_OFF} />;
 }
@@ -56,7 +54,7 @@ export function DropdownArrowIcon() {
   );
 }
 
-/** A glyph of a font: its y axis points up. */
+/** An icon from a font outline, whose y axis points up. */
 function Glyph({ size = 24, path, ...others }: IconProps & { path: string }) {
   return (
     <svg width={size} height={size} viewBox="0 0 2048 2048" fill="currentColor" aria-hidden="true" {...others}>

@@ -5,17 +5,17 @@ import './settings-panel.css';
 
 export interface SettingsPanelProps {
   isOpen: boolean;
-  /** Beside the scene; else the panel covers the window. */
+  /** Shows the panel beside the scene. Otherwise it covers the window. */
   isWide: boolean;
   title?: string;
   closeLabel?: string;
-  /** Asks the widget to close the panel; without false the focus goes back to the settings button. */
+  /** Called when the panel should close. Unless `restoreFocus` is false, the focus returns to the settings button. */
   onClose: (restoreFocus?: boolean) => void;
   blurActiveElementWithin: (container: Element | null) => boolean;
   children?: ReactNode;
 }
 
-/** Holds a widget's settings. It stays in the page while it is closed, so that it can slide. */
+/** A widget's settings. The panel stays in the page while it is closed, so that it can slide in. */
 export function SettingsPanel({
   isOpen,
   isWide,
@@ -67,7 +67,7 @@ export function SettingsPanel({
   );
 }
 
-/** Tab goes round inside a panel that covers the page. */
+/** Tab wraps around in a panel that covers the page. */
 function wrapFocus(event: KeyboardEvent, elements: HTMLElement[]): void {
   const [from, to] = event.shiftKey ? [elements[0], elements.at(-1)] : [elements.at(-1), elements[0]];
   if (!from || document.activeElement !== from) return;

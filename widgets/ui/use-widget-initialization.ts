@@ -2,19 +2,19 @@ import { useEffect, useState } from 'react';
 import type { WidgetSDK } from '#hub/sdk';
 
 export interface WidgetInitialization {
-  /** The start has ended, well or not: a widget goes on without the hub. */
+  /** The initialisation has ended, successfully or not. A widget also works without the hub. */
   isWidgetInitialized: boolean;
   hasSplashMinimumElapsed: boolean;
 }
 
-/** Connects the page's SDK with the hub for as long as the widget is shown. */
+/** Connects the page's SDK to the hub while the component is mounted. */
 export function useWidgetInitialization(
   widget: Pick<WidgetSDK, 'initialize' | 'destroy'>,
   minSplashDurationMs = 1000,
 ): WidgetInitialization {
   const [isWidgetInitialized, setInitialized] = useState(false);
   const [hasSplashMinimumElapsed, setElapsed] = useState(false);
-  // The desktop host shows a splash of its own.
+  // The desktop host shows its own splash screen.
   const minimum = 'deskhostWidget' in globalThis ? 0 : minSplashDurationMs;
 
   useEffect(() => {

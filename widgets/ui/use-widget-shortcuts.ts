@@ -10,7 +10,7 @@ export interface WidgetShortcuts {
   blurActiveElementWithin: (container: Element | null) => boolean;
 }
 
-/** Escape and Enter, wherever in the page they are pressed and nobody else takes them. */
+/** Handles Escape and Enter in the whole page, unless another element does. */
 export function useWidgetShortcuts({
   controlBarRef,
   showSettings,

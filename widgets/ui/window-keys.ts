@@ -3,8 +3,8 @@ import { blurActiveElementWithin, focusedElement } from './blur-active-element-w
 import { cycleFocus, focusableWithin } from './focusable.ts';
 
 /**
- * A remote control's keys reach the page with the window as their target, where no element hears them. This takes them
- * before anybody else does and sends each again, to the element that has the focus.
+ * A remote control's key events have the window as their target, so no element gets them. This intercepts them and
+ * sends each again to the focused element.
  */
 export function resendWindowKeys(whenNobodyTakesIt?: (event: KeyboardEvent) => void): () => void {
   const resend = (event: KeyboardEvent) => {
@@ -23,7 +23,10 @@ export function resendWindowKeys(whenNobodyTakesIt?: (event: KeyboardEvent) => v
   return () => window.removeEventListener('keydown', resend, { capture: true });
 }
 
-/** Lets a remote control work a page of buttons: the browser does nothing by itself for a key that a script sends. */
+/**
+ * Lets a remote control operate a page with buttons. The browser ignores keys that a script sends, so this handles
+ * them.
+ */
 export function useRemoteControlKeys(): void {
   useEffect(() => resendWindowKeys(act), []);
 }
@@ -59,7 +62,7 @@ function moveFocus(step: 1 | -1): void {
   else blurActiveElementWithin();
 }
 
-/** Its own back key means the same. */
+/** The remote control's back key works like Escape. */
 function sendEscape(): void {
   const target = document.activeElement ?? document.body;
   target.dispatchEvent(

@@ -3,7 +3,7 @@ import { type Direction, FormatterProvider } from '#i18n';
 import { QUILVANE_FONT_FAMILY, RtlProvider, TavloButton, TavloTypography } from '../../index.ts';
 import './gallery.css';
 
-/** What a file of the gallery holds: the states of one component. */
+/** A gallery file: the states of one component. */
 interface Section {
   title: string;
   default: ComponentType;
@@ -17,7 +17,10 @@ const sections = Object.entries(import.meta.glob<Section>('../*.tsx', { eager: t
   .filter(({ id }) => only?.includes(id) ?? true)
   .sort((a, b) => a.title.localeCompare(b.title));
 
-/** Every component in every state. The address chooses the text direction, and some of them: `?dir=rtl&only=menu,modal`. */
+/**
+ * Shows every component in all its states. The address sets the text direction, and can select components:
+ * `?dir=rtl&only=menu,modal`.
+ */
 export function Gallery() {
   const [dir, setDir] = useState<Direction>(asked.get('dir') === 'rtl' ? 'rtl' : 'ltr');
   useEffect(() => {
@@ -65,5 +68,5 @@ export function Gallery() {
   );
 }
 
-/** The kit shows its English defaults. */
+/** Without messages, the library shows its English default texts. */
 const NO_MESSAGES = {};

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { classes, TavloTypography } from '../../index.ts';
 
-/** One line of states under a caption; `dark` for those that are made for a dark ground. */
+/** A row of states with a caption. `dark` is for components on a dark background. */
 export function Row({ caption, dark, children }: { caption: string; dark?: boolean; children: ReactNode }) {
   return (
     <div className="gallery-row">

@@ -1,7 +1,7 @@
 import { QUILVANE_FONT_FAMILY, TavloTypography } from '#design';
 import { screens } from './screens.tsx';
 
-/** Both overlays over something that moves, each with its remote control beside it. */
+/** Both overlays above animated content, each with its remote control beside it. */
 export function Overlays() {
   return (
     <main style={{ fontFamily: QUILVANE_FONT_FAMILY }}>

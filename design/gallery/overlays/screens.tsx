@@ -3,7 +3,7 @@ import { RevealerOverlay, type RevealerRemoteState, RevealerRemoteSurface } from
 import { SpotlightOverlay, type SpotlightRemoteState, SpotlightRemoteSurface } from '#widgets/spotlight';
 import { useSharedState } from './use-shared-state.ts';
 
-/** What a window of this page shows alone, by the name in its address. */
+/** The single component that a window of this page shows, by the name in its address. */
 export const screens: Readonly<Record<string, { title: string; isRemote?: boolean; Screen: ComponentType }>> = {
   revealer: { title: 'Revealer', Screen: Revealer },
   'revealer-remote': { title: 'Remote control of the Revealer', isRemote: true, Screen: RevealerRemote },
@@ -16,7 +16,7 @@ function Revealer() {
   return <RevealerOverlay inputMode="indirect" remoteState={heard} onRemoteStateChange={tell} />;
 }
 
-/** Shows nothing of its own before it knows what there is to control. */
+/** Empty until the overlay has sent its state. */
 function RevealerRemote() {
   const [heard, tell] = useSharedState<RevealerRemoteState>('revealer');
   return heard && <RevealerRemoteSurface remoteState={heard} onRemoteStateChange={tell} />;

@@ -1,6 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 
-/** The newest state that another window has told on a channel, and a way to tell it there. */
+/**
+ * Shares a state between windows through a channel. Returns the latest state from another window, and a function that
+ * sends one.
+ */
 export function useSharedState<State>(name: string): [State | null, (state: State) => void] {
   const [heard, setHeard] = useState<State | null>(null);
   const told = useRef<State>(null);
@@ -12,7 +15,7 @@ export function useSharedState<State>(name: string): [State | null, (state: Stat
       if (data !== QUESTION) setHeard(data);
       else if (told.current) opened.postMessage(told.current);
     };
-    // Either window may have been first: with its question, or with something to tell.
+    // The other window may have opened earlier or later, so ask for its state and send this one's.
     opened.postMessage(QUESTION);
     if (told.current) opened.postMessage(told.current);
     return () => opened.close();
@@ -24,5 +27,5 @@ export function useSharedState<State>(name: string): [State | null, (state: Stat
   return [heard, tell];
 }
 
-/** Whoever comes later asks what is shown. */
+/** A window that opens later asks for the current state with this message. */
 const QUESTION = 'what is shown?';

@@ -6,7 +6,10 @@ import { PortalPages } from './portal-pages.tsx';
 import { screens } from './screens.tsx';
 import './portal.css';
 
-/** Each page has a window to itself, since its width decides about its form: `?dir=rtl`, and `&only=error` for one alone. */
+/**
+ * Each page has its own window, because the layout depends on the width: `?dir=rtl`, and `&only=error` for a single
+ * page.
+ */
 const asked = new URLSearchParams(location.search);
 const shown = screens[asked.get('only') ?? ''];
 const dir = asked.get('dir') === 'rtl' ? 'rtl' : 'ltr';

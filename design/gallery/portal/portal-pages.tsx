@@ -2,7 +2,7 @@ import { QUILVANE_FONT_FAMILY, TavloTypography } from '#design';
 import type { Direction } from '#i18n';
 import { screens } from './screens.tsx';
 
-/** What the portal's pages are made of, in each of its states. */
+/** The components of the portal's pages in all their states. */
 export function PortalPages({ dir }: { dir: Direction }) {
   return (
     <main className="portal-pages" style={{ fontFamily: QUILVANE_FONT_FAMILY }}>

@@ -20,7 +20,7 @@ interface Screen {
 
 const PHONE = 414;
 
-/** What a window of this page shows alone, by the name in its address. */
+/** The single component that a window of this page shows, by the name in its address. */
 export const screens: Readonly<Record<string, Screen>> = {
   rows: { title: 'Page with rows of cards', height: 760, Screen: Rows },
   'rows-narrow': { title: 'Page with rows of cards, narrow', width: PHONE, height: 760, Screen: Rows },
@@ -171,7 +171,7 @@ function OpenNavigation() {
   return <Navigation expanded={['devices', 'panels']} selected="online" />;
 }
 
-/** The bar stands under a header, and the frame begins its pages below both. */
+/** The navigation bar is fixed below a header, so leave room for both. */
 function NarrowNavigation() {
   return (
     <div style={{ paddingTop: 96 }}>

@@ -9,7 +9,8 @@ export class ForegroundService {
   async recoverForeground(window: ShellWindow | undefined): Promise<void> {
     if (!window || window.destroyed) return;
     await pause(SETTLING_TIME);
-    if (window.destroyed) return;
+    // A window that was minimized meanwhile has made room for another program, for example the browser with a sign-in.
+    if (window.destroyed || window.isMinimized()) return;
     try {
       window.moveTop();
       if (this.#takeForeground(window)) window.page.focus();

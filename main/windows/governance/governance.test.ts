@@ -154,8 +154,10 @@ test('Windows: the other application gets the foreground back, but neither the t
   expect([restore(captured), restore(own.handle)]).toEqual([other.handle, other.handle]);
 });
 
-test('Windows: a window takes the foreground back 150 ms later, if it still lives', async () => {
+test('Windows: a window takes the foreground back 150 ms later, unless it was minimized or closed meanwhile', async () => {
   open('win32');
+  // Another window of the suite, which could come forward in its place.
+  openWindow();
   const menu = openWindow();
   const other = desktop.simulate.openOther({ title: 'Lesson' });
   const recover = async () => {
@@ -168,12 +170,14 @@ test('Windows: a window takes the foreground back 150 ms later, if it still live
   await vi.advanceTimersByTimeAsync(1);
   await done;
   expect(menu.isFocused()).toBe(true);
-  desktop.desktop.bringForward(other.handle);
-  const second = await recover();
-  menu.destroy();
-  await vi.advanceTimersByTimeAsync(1);
-  await second.done;
-  expect(desktop.desktop.foreground()?.handle).toBe(other.handle);
+  for (const leave of [() => menu.minimize(), () => menu.destroy()]) {
+    desktop.desktop.bringForward(other.handle);
+    const { done } = await recover();
+    leave();
+    await vi.advanceTimersByTimeAsync(1);
+    await done;
+    expect(desktop.desktop.foreground()?.handle).toBe(other.handle);
+  }
 });
 
 test('macOS: which application is in front is told by process, and not for another window of the same one', () => {

@@ -9,7 +9,6 @@ const AFTERNOON = 59;
 
 export const minutes = Array.from({ length: 60 }, (_, index) => index);
 
-/** The round clock. */
 export function AnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
   return (
     <svg id="analog-clock-segment" className="analog-clock" viewBox="-120 -120 240 240" aria-hidden="true">

@@ -26,7 +26,10 @@ export function ClockFace() {
   );
 }
 
-/** A screen reader hears only what changes, and first what the teacher has just pressed. */
+/**
+ * Returns the text after a short delay. A screen reader announces only changes, and this way it first reads the control
+ * that was just pressed.
+ */
 function useLater(text: string): string {
   const [said, setSaid] = useState('');
   useEffect(() => {

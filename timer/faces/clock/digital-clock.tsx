@@ -18,7 +18,7 @@ export function DigitalClock({ time: { hours, minutes, seconds }, is24Hours, sho
         pair={[is24Hours ? hours : hours % 12 || 12, minutes]}
         isShort={!is24Hours}
         fraction={showsSeconds ? seconds : undefined}
-        // As high as `faces.css` makes it.
+        // The height that `faces.css` sets.
         mark={is24Hours ? undefined : { glyph: half, width: MERIDIEM * 0.3 }}
       />
     </div>

@@ -1,6 +1,6 @@
 import type { ClockProps } from './digital-clock.tsx';
 
-/** The hands of both analog clocks, around 0, 0. */
+/** The hands of both analog clocks. The origin is the centre. */
 export function Hands({ time: { hours, minutes, seconds }, showsSeconds }: Omit<ClockProps, 'is24Hours'>) {
   return (
     <g className="clock-hands">

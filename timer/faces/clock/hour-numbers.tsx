@@ -3,10 +3,10 @@ import { DialNumber } from '../glyphs/index.ts';
 const hours = Array.from({ length: 12 }, (_, index) => index + 1);
 
 interface Props {
-  /** Where a number stands, by its direction and how far out it is. */
+  /** Position of a number, by its angle and its distance from the centre. */
   place: (degrees: number, distance: number) => { x: number; y: number };
   distance: number;
-  /** Of the numbers from 13 to 24; without it there are none. */
+  /** Distance of the numbers 13 to 24 from the centre. If undefined, they aren't shown. */
   afternoon: number | undefined;
 }
 

@@ -4,15 +4,14 @@ import type { ClockProps } from './digital-clock.tsx';
 import { Hands } from './hands.tsx';
 import { HourNumbers } from './hour-numbers.tsx';
 
-/** Half the side of the square on which the outer ends of the ticks lie, and of those of the numbers. */
+/** Half the side lengths of three squares: the outer ends of the ticks, the hours, and the hours from 13 on. */
 const TICKS = 90;
 const HOURS = 107;
 const AFTERNOON = 58;
 
-/** From the middle of a side to its corner. */
+/** Lengths of the ticks from the middle of a side to the corner. */
 const tickLengths = [6, 6, 7, 9, 11, 15, 18, 23];
 
-/** The square clock. */
 export function RectAnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
   return (
     <svg id="rectangle-analog-clock-segment" className="analog-clock" viewBox="-120 -120 240 240" aria-hidden="true">
@@ -38,7 +37,7 @@ export function RectAnalogClock({ time, is24Hours, showsSeconds }: ClockProps) {
   );
 }
 
-/** Where a direction, in degrees clockwise from the top, meets a square around 0, 0. */
+/** Point on a square around the origin in a direction, in degrees clockwise from the top. */
 function onSquare(degrees: number, half: number): { x: number; y: number } {
   const { x, y } = pointAt(degrees, half);
   const scale = half / Math.max(Math.abs(x), Math.abs(y));

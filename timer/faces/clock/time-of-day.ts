@@ -2,7 +2,7 @@ import type { TimerDuration } from '../../settings/index.ts';
 
 const formats = new Map<string | undefined, Intl.DateTimeFormat>();
 
-/** Hours from 0 to 23. Without a zone it is the computer's own time. */
+/** Time of day in a time zone, by default the computer's own. Hours are 0 to 23. */
 export function timeOfDay(now: number, zone: string | undefined): TimerDuration {
   let format = formats.get(zone);
   if (!format) {

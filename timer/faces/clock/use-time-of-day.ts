@@ -3,7 +3,7 @@ import type { Remover } from '#common';
 import { useTimerApp, useTimerState } from '../../timer-context.ts';
 import { timeOfDay } from './time-of-day.ts';
 
-/** The time in the chosen zone, new at the beginning of each second. */
+/** The time in the selected zone, updated every second. */
 export function useTimeOfDay() {
   const { host } = useTimerApp();
   const zone = useTimerState(({ timeZone }) => timeZone.zone);

@@ -8,21 +8,21 @@ import { centerAt, minuteAt, pointAt, sectorPath } from './dial.ts';
 
 const SECTOR = 70;
 const NUMBERS = 88;
-/** The ring of the minutes, from its inner edge to its outer one. */
+/** Inner and outer radius of the ring of minutes. */
 const STROKES = [101, 111] as const;
-/** What a finger can reach, around both rings. */
+/** Inner and outer radius of the area that reacts to the pointer. It covers both rings. */
 const TOUCH = [75, 119] as const;
 
-/** From the top on, where the keyboard comes in. */
+/** Begins at the top, where the keyboard focus enters. */
 const minutes = [60, ...Array.from({ length: 59 }, (_, index) => index + 1)];
 
 interface Props {
-  /** From 0 to 60. */
+  /** 0 to 60. */
   value: number;
   canPick: boolean;
-  /** A key has taken a minute. */
+  /** Called when a minute was chosen by keyboard. */
   onPick: (minute: number) => void;
-  /** A finger or the mouse is on a minute, and may still slide to another one. */
+  /** Called while the pointer is pressed on a minute. It may still move to another one. */
   onSlide: (minute: number) => void;
   onRelease: () => void;
 }
@@ -39,7 +39,7 @@ export function AnalogDial({ value, canPick, onPick, onSlide, onRelease }: Props
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a drawing can be no field set
+    // biome-ignore lint/a11y/useSemanticElements: fieldsets don't exist in SVG
     <svg
       id="base-timer__svg"
       className="analog-dial"
@@ -64,7 +64,7 @@ export function AnalogDial({ value, canPick, onPick, onSlide, onRelease }: Props
           </g>
         ))}
       {minutes.map((minute) => (
-        // biome-ignore lint/a11y/useSemanticElements: there are no buttons inside a drawing
+        // biome-ignore lint/a11y/useSemanticElements: buttons don't exist in SVG
         <g
           key={minute}
           id={`${minute}s`}
@@ -80,7 +80,7 @@ export function AnalogDial({ value, canPick, onPick, onSlide, onRelease }: Props
         </g>
       ))}
       {canPick && (
-        // The keyboard has the strokes.
+        // This circle is for the pointer only. The keyboard uses the strokes.
         <circle
           className="analog-touch"
           data-testid="analog-touch"
@@ -101,7 +101,7 @@ export function AnalogDial({ value, canPick, onPick, onSlide, onRelease }: Props
 
 const steps: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 };
 
-/** Arrow keys go around the ring, Enter takes the minute. */
+/** Arrow keys move the focus around the ring; Enter selects the minute. */
 function pressKey(event: KeyboardEvent, minute: number, pick: (minute: number) => void): void {
   const step = steps[event.key];
   if (!step && !isActivation(event.nativeEvent)) return;

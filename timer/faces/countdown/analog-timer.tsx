@@ -8,7 +8,9 @@ import { CountdownControls, type CountdownProps } from './countdown-controls.tsx
 import { dialValue, spokenRest } from './dial.ts';
 import './analog-timer.css';
 
-/** The countdown on a dial of an hour: a finger on a minute sets it, and a sector shows what is left. */
+/**
+ * The countdown on a dial of 60 minutes. The teacher sets a minute by touching it, and a sector shows the time left.
+ */
 export function AnalogTimer({ run, countdown }: CountdownProps) {
   const formatter = useFormatter();
   const { timer } = useTimerApp();

@@ -5,7 +5,7 @@ import type { Countdown } from './countdown.ts';
 import { CountdownRun } from './countdown-run.ts';
 import { DigitalTimer } from './digital-timer.tsx';
 
-/** One countdown, in digits or on a dial. */
+/** The countdown, with digits or on a dial. */
 export function CountdownFace() {
   const [run, countdown] = useRun<Countdown, CountdownRun>((timer, ticks) => new CountdownRun(timer, ticks));
   const isAnalog = useTimerState(({ showTimerClockType }) => showTimerClockType);

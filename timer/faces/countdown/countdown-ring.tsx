@@ -1,15 +1,15 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Countdown } from './countdown.ts';
 
-/** How much of the set time is left, from the top clockwise. */
+/** The ring around a digital countdown. It shows which share of the time is left, clockwise from the top. */
 export function CountdownRing({ countdown }: { countdown: Countdown }) {
   const arc = useRef<SVGCircleElement>(null);
   const { status, endsAt, setTime, left } = countdown;
   const isRunning = status === 'running';
   const rest = setTime > 0 ? left / setTime : 0;
 
-  // One animation for the whole run: the ticks leave it alone.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `rest` counts only where the run begins
+  // A single animation covers the whole run, so ticks don't restart it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `rest` matters only when the run starts
   useLayoutEffect(() => {
     if (!isRunning) return;
     const duration = left * 1000;

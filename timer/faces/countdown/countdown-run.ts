@@ -6,10 +6,10 @@ import { monotonicClock, Run } from '../run/run.ts';
 import { type Countdown, countdownMovement, idle } from './countdown.ts';
 import { isHeldBack, reactionTo, type Watched } from './reaction.ts';
 
-/** How long the zero is seen before the set time stands there again. */
+/** How long zero stays visible before the set time is shown again. */
 const ZERO_SHOWN = { digital: 1000, analog: 2000 };
 
-/** The countdown of a window. The digits, the ring and the dial are drawn from it. */
+/** The countdown of a window: the state that its faces draw. */
 export class CountdownRun extends Run<Countdown> {
   #lateReset: ReturnType<typeof setTimeout> | undefined;
 
@@ -30,13 +30,13 @@ export class CountdownRun extends Run<Countdown> {
     if (this.state.left > 0) super.play();
   }
 
-  /** Shows another set time while nothing runs. It is kept only with `keep`. */
+  /** Changes the set time while the countdown is idle. Call `keep` to save it. */
   edit(change: (time: TimerDuration) => TimerDuration): void {
     if (this.state.status !== 'idle') return;
     this.show(idle(toSeconds(change(fromSeconds(this.state.setTime)))));
   }
 
-  /** Makes the set time that is shown the window's own. */
+  /** Saves the set time that is shown. */
   keep(): void {
     const { setTime } = this.state;
     if (setTime === toSeconds(this.timer.state.timerTime)) return;

@@ -12,7 +12,7 @@ import { reactionTo, type Watched } from './reaction.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A countdown in a window, set to some seconds. */
+/** Opens a countdown with a set time in seconds. */
 function open(setTime: number, settings: Partial<TimerStore['state']> = {}) {
   const around = host();
   const timer = new TimerStore(around);

@@ -1,11 +1,11 @@
 import type { Movement, RunState } from '../run/run.ts';
 
 export interface Countdown extends RunState {
-  /** Seconds from which it runs, and to which it returns. */
+  /** The seconds that the countdown starts from and returns to. */
   readonly setTime: number;
-  /** Seconds that are shown. A second that has begun counts whole. */
+  /** The remaining seconds as shown, rounded up. */
   readonly left: number;
-  /** While it runs: the clock at its end. */
+  /** Clock time at which the countdown ends, while it runs. */
   readonly endsAt: number;
 }
 

@@ -7,7 +7,7 @@ import { withTyped } from './edit-time.ts';
 import { TimeEditor } from './time-editor.tsx';
 import type { Typed } from './time-fields.tsx';
 
-/** The countdown in digits, in a ring that drains. */
+/** The digital countdown in a ring that drains. */
 export function DigitalTimer({ run, countdown }: CountdownProps) {
   const isInRing = useTimerState(({ isClockLayout }) => isClockLayout);
   const [typed, setTyped] = useState<Typed>();

@@ -7,18 +7,20 @@ export const timeFields: readonly TimeField[] = ['hours', 'minutes', 'seconds'];
 
 const largest: TimerDuration = { hours: 99, minutes: 59, seconds: 59 };
 
-/** One step up or down; beyond the end a field begins again, and its neighbours stay. */
+/** One step up or down. At its limit a field wraps around without changing the others. */
 export function stepped(time: TimerDuration, field: TimeField, by: 1 | -1): TimerDuration {
   const count = largest[field] + 1;
   return { ...time, [field]: (time[field] + by + count) % count };
 }
 
-/** A number typed into a field. More than the field holds goes on into the next one. */
+/**
+ * Applies a number that was typed into a field. What exceeds the field's maximum carries over to the next larger unit.
+ */
 export function withTyped(time: TimerDuration, field: TimeField, text: string): TimerDuration {
   const value = Number(text);
   if (text.trim() === '' || !Number.isInteger(value) || value < 0) return time;
   if (field === 'hours') return { ...time, hours: Math.min(value, largest.hours) };
-  // There is no next one for the minutes of the last hour.
+  // At the maximum hour, minutes can't carry over.
   const isLast = field === 'minutes' && time.hours === largest.hours;
   return fromSeconds(toSeconds({ ...time, [field]: isLast ? Math.min(value, largest.minutes) : value }));
 }

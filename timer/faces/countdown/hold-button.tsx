@@ -7,12 +7,12 @@ interface Props {
   className: string;
   label: string;
   onStep: () => void;
-  /** The finger, mouse or key has left the button. */
+  /** Called when the pointer or key is released, or leaves the button. */
   onRelease: () => void;
   children: ReactNode;
 }
 
-/** Steps when it is pressed, and again and again while it is held. */
+/** A button that steps when it is pressed, and repeatedly while it is held. */
 export function HoldButton({ id, className, label, onStep, onRelease, children }: Props) {
   const letGo = useRef<() => void>(undefined);
   useEffect(() => () => letGo.current?.(), []);
@@ -36,9 +36,9 @@ export function HoldButton({ id, className, label, onStep, onRelease, children }
       aria-label={label}
       onPointerDown={(event: PointerEvent) => {
         if (event.button !== 0) return;
-        // What is being typed stands before the first step.
+        // Finish typing in a time field before the first step.
         (document.activeElement as HTMLElement | null)?.blur();
-        // A finger would stay with what it first touched, here the drawing, wherever it slides.
+        // Release the capture, so that the button notices when a finger slides off it.
         (event.target as Element).releasePointerCapture(event.pointerId);
         press();
       }}

@@ -1,7 +1,7 @@
 const SLOW = 300;
 const FAST = 100;
 
-/** Acts at once and again while something is held: after 300, 600 and 900 ms, then every 100 ms. */
+/** Calls a function now, after 300, 600 and 900 ms, and then every 100 ms, until the returned function is called. */
 export function hold(act: () => void): () => void {
   let repeats = 0;
   let timer = setTimeout(repeat, SLOW);

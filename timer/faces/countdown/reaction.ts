@@ -5,19 +5,19 @@ import type { Countdown } from './countdown.ts';
 export type Watched = Pick<TimerState, 'timerTime' | 'showTimerClockType' | 'isEditDrawerMode'>;
 
 /**
- * - `limit`: the dial holds an hour at most
- * - `restart`: run on from the new set time
- * - `renew`: stand still at the new set time, as before
- * - `clear`: be ready to start from the new set time
- * - `wait` and `resume`: for the settings
+ * - `limit`: reduce the set time to one hour, the maximum of the dial
+ * - `restart`: continue running from the new set time
+ * - `renew`: stay paused, at the new set time
+ * - `clear`: reset to the new set time
+ * - `wait` and `resume`: pause while the settings are open, and continue after
  */
 export type Reaction = 'limit' | 'restart' | 'renew' | 'clear' | 'wait' | 'resume' | undefined;
 
-/** What a countdown does when the settings change. */
+/** Decides what a countdown does after a change of settings. */
 export function reactionTo({ status, isWaiting }: Countdown, before: Watched, after: Watched): Reaction {
   const setTime = toSeconds(after.timerTime);
   if (after.showTimerClockType && setTime > HOUR) return 'limit';
-  // Also the same time, when it is chosen again.
+  // Compares the objects, so that selecting the same time again counts as a change.
   if (after.timerTime !== before.timerTime) {
     if (status === 'running' && setTime > 0) return 'restart';
     return status === 'paused' && !after.showTimerClockType ? 'renew' : 'clear';
@@ -27,7 +27,7 @@ export function reactionTo({ status, isWaiting }: Countdown, before: Watched, af
   return undefined;
 }
 
-/** The digits run on beside the open settings; the dial waits. */
+/** Whether the countdown waits while the settings are open. Only the dial does. */
 export function isHeldBack({ isEditDrawerMode, showTimerClockType }: Watched): boolean {
   return isEditDrawerMode && showTimerClockType;
 }

@@ -25,7 +25,7 @@ interface Props extends CountdownProps {
   onType: (typed: Typed | undefined) => void;
 }
 
-/** The time of a countdown. It is set while nothing runs. */
+/** The set time of a countdown, which can be edited while nothing runs. */
 export function TimeEditor({ run, countdown, typed, onType }: Props) {
   const { timer } = useTimerApp();
   const isIdle = countdown.status === 'idle';

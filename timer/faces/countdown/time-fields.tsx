@@ -17,7 +17,7 @@ export interface Typed {
 
 type TextId = MessageIdOf<typeof timerMessages>;
 
-/** The ids of a field's controls from above, and what its arrows are called. */
+/** Ids of a field's controls from top to bottom, and the labels of its arrows. */
 export interface TimeControls {
   ids: readonly [up: string, digits: string, down: string];
   arrows: readonly [up: TextId, down: TextId];
@@ -27,18 +27,18 @@ interface Props {
   time: TimerDuration;
   controls: Readonly<Record<TimeField, TimeControls>>;
   shown?: readonly TimeField[];
-  /** Without arrows, and nothing to press. */
+  /** Hides the arrows and disables the fields. */
   isReadOnly?: boolean;
   typed: Typed | undefined;
-  /** What Enter keeps in a field where nothing is typed. */
+  /** The value that Enter sets if nothing was typed. */
   empty?: string;
   onType: (typed: Typed | undefined) => void;
   onEdit: (change: (time: TimerDuration) => TimerDuration) => void;
-  /** What was typed or stepped to stands. */
+  /** Called when a value was typed or an arrow was released. */
   onKeep?: () => void;
 }
 
-/** Hours, minutes and seconds, set with arrows, held or pressed, or by typing. */
+/** Fields for hours, minutes and seconds. The teacher can press or hold the arrows, or type. */
 export function TimeFields({
   time,
   controls,
@@ -51,7 +51,7 @@ export function TimeFields({
   onKeep = () => {},
 }: Props) {
   const formatter = useFormatter();
-  /** The value to which an arrow has led. */
+  /** The value after an arrow was used, for screen readers. */
   const [said, setSaid] = useState('');
   const units = shown.length * TWO_DIGITS + (shown.length - 1) * (SEPARATOR + 0.3);
 
@@ -135,7 +135,7 @@ const ways: Readonly<Record<string, readonly [right: number, down: number]>> = {
   ArrowRight: [1, 0],
 };
 
-/** From control to control. A key that leads out is left to the page. */
+/** Moves the focus between the controls. Arrow keys that lead out of the fields are left to the page. */
 function moveFocus(event: KeyboardEvent, columns: readonly (readonly string[])[]): void {
   const way = ways[event.key];
   const column = columns.findIndex((ids) => ids.includes((event.target as Element).id));

@@ -5,16 +5,16 @@ interface Props {
   id: string;
   label: string;
   text: string;
-  /** What stands there until something is typed. */
+  /** The value that is shown until something is typed. */
   before: number;
   onType: (text: string) => void;
-  /** What Enter keeps where nothing is typed; without it the field stays as it was. */
+  /** The value that Enter sets if nothing was typed. Without it, the field doesn't change. */
   empty?: string;
-  /** Called once, with the whole text. */
+  /** Called once, with the complete text. */
   onDone: (text: string) => void;
 }
 
-/** A box for two digits in place of those that are shown, drawn like them. */
+/** An input for two digits, which looks like the digits that it replaces. */
 export function TypedTime({ id, label, text, before, empty = '', onType, onDone }: Props) {
   const box = useRef<HTMLInputElement>(null);
   const isDone = useRef(false);
@@ -24,7 +24,7 @@ export function TypedTime({ id, label, text, before, empty = '', onType, onDone 
     if (isDone.current) return;
     isDone.current = true;
     onDone(typed);
-    // The keyboard goes on from the digits, which take the place of the box.
+    // The digits replace this input again. Move the focus to them.
     if (isByKey) setTimeout(() => document.getElementById(id)?.focus());
   }
 

@@ -2,23 +2,23 @@ import { memo, type SVGProps } from 'react';
 import { DIGIT_HEIGHT, DIGIT_WIDTH, digits, meridiems, PEN } from './outlines.ts';
 import './glyphs.css';
 
-/** From one numeral to the next. They stand a little closer than their boxes. */
+/** Distance from one numeral to the next. It is a little smaller than a numeral's box. */
 const PITCH = 262;
-/** The empty part of a box at the left. */
+/** Empty space at the left of a numeral's box. */
 const BEARING = 24;
 
-/** Widths of what stands in a readout, for a height of 1. */
+/** Widths of a readout's parts at a height of 1. */
 export const TWO_DIGITS = (DIGIT_WIDTH + PITCH - 2 * BEARING) / DIGIT_HEIGHT;
 export const SEPARATOR = 55 / DIGIT_HEIGHT;
 export const MERIDIEM = 600 / DIGIT_HEIGHT;
 
 interface NumberProps {
   value: number;
-  /** 7 without the zero before it. */
+  /** Omits the leading zero. */
   isShort?: boolean;
 }
 
-/** A number from 0 to 99, as high as its place and in the colour of the text. */
+/** A number from 0 to 99. It fills the height of its container and has the colour of the text. */
 export const TwoDigits = memo(function TwoDigits({ value, isShort = false }: NumberProps) {
   const isOne = isShort && value < 10;
   const left = BEARING + (isOne ? PITCH : 0);
@@ -38,7 +38,7 @@ export const ColonGlyph = memo(function ColonGlyph() {
   );
 });
 
-/** The lower dot of the colon. */
+/** The dot before a fraction: the lower half of the colon. */
 export const DotGlyph = memo(function DotGlyph() {
   return (
     <Drawing viewBox={`0 0 55 ${DIGIT_HEIGHT}`}>
@@ -65,13 +65,13 @@ export function ArrowGlyph({ isUp }: { isUp: boolean }) {
 
 interface DialNumberProps extends SVGProps<SVGGElement> {
   value: number;
-  /** The middle of the number. */
+  /** Centre of the number. */
   x: number;
   y: number;
   height: number;
 }
 
-/** A number inside a larger drawing. */
+/** A number for use in an SVG. */
 export const DialNumber = memo(function DialNumber({ value, x, y, height, ...others }: DialNumberProps) {
   const numerals = [...`${value}`].map(Number);
   const scale = height / DIGIT_HEIGHT;
@@ -84,7 +84,7 @@ export const DialNumber = memo(function DialNumber({ value, x, y, height, ...oth
       {...others}
     >
       {numerals.map((numeral, position) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a numeral is its position
+        // biome-ignore lint/suspicious/noArrayIndexKey: a numeral is identified by its position
         <path key={position} d={digits[numeral]} transform={`translate(${PITCH * position})`} />
       ))}
     </g>

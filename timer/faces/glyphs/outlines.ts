@@ -1,4 +1,4 @@
-/** The middle lines of the numerals, drawn with a round pen in a box of 296 by 344. */
+/** Size of a numeral's box and the width of its stroke. `digits` are the centre lines. */
 export const DIGIT_WIDTH = 296;
 export const DIGIT_HEIGHT = 344;
 export const PEN = 49;
@@ -16,7 +16,7 @@ export const digits: readonly string[] = [
   'M96 319.5C176 264 236 194 236 112.5A88 88 0 1 0 60 112.5A88 88 0 1 0 236 112.5',
 ];
 
-/** In a box of 600 by 344. */
+/** Centre lines of "AM" and "PM" in a box of 600 by 344. */
 export const meridiems = {
   AM: 'M30 319.5L135 24.5L240 319.5M68 220H202M320 319.5V24.5L440 230L560 24.5V319.5',
   PM: 'M50 319.5V24.5H140A82 82 0 0 1 140 188.5H50M320 319.5V24.5L440 230L560 24.5V319.5',

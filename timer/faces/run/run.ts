@@ -3,27 +3,27 @@ import type { Remover } from '#common';
 import type { TickSource } from '#webcommon';
 import type { TimerState, TimerStore } from '../../store/index.ts';
 
-/** "over": a countdown stands at zero before it shows its set time again. */
+/** "over": the countdown has ended and shows zero for a moment. */
 export type RunStatus = 'idle' | 'running' | 'paused' | 'over';
 
 export interface RunState {
   readonly status: RunStatus;
-  /** Paused only as long as the settings are open. */
+  /** Paused only because the settings are open. */
   readonly isWaiting: boolean;
 }
 
-/** How something that counts changes. `now` is the clock, in milliseconds. */
+/** State transitions of a countdown or stopwatch. `now` is the clock's time in milliseconds. */
 export interface Movement<State extends RunState> {
   started(state: State, now: number): State;
-  /** What the clock says. Nothing is lost when a tick comes late. */
+  /** Computes the state from the clock, so that late ticks lose no time. */
   ticked(state: State, now: number): State;
   paused(state: State): State;
   cleared(state: State): State;
-  /** How long what is shown stays right. */
+  /** Milliseconds until what is shown changes. */
   untilNextTick(state: State, now: number): number;
 }
 
-/** A countdown or a stopwatch at work: play, pause, reset, and the ticks at which it is drawn again. */
+/** A countdown or stopwatch: play, pause and reset, and the ticks that update it. */
 export abstract class Run<State extends RunState> {
   readonly store;
   protected readonly timer: TimerStore;
@@ -44,7 +44,7 @@ export abstract class Run<State extends RunState> {
     return this.store.getState();
   }
 
-  /** Heeds the settings from now on. The answer ends the run and all that it still had to do. */
+  /** Starts to react to settings. Call the returned function to end the run. */
   follow(): Remover {
     const stop = this.timer.store.subscribe((after, before) => this.react(before, after));
     this.react(this.timer.state, this.timer.state);
@@ -64,7 +64,7 @@ export abstract class Run<State extends RunState> {
   pause(isWaiting = false): void {
     if (this.state.status !== 'running') return;
     this.#tick();
-    // The tick may have found nothing left.
+    // The tick may have ended the run.
     if (this.state.status !== 'running') return;
     this.show({ ...this.#movement.paused(this.state), isWaiting });
     this.timer.telemetry.send('playModePaused');
@@ -75,14 +75,14 @@ export abstract class Run<State extends RunState> {
     this.timer.telemetry.send('playModeReset');
   }
 
-  /** The settings have changed. */
+  /** Called when the settings have changed. */
   protected abstract react(before: TimerState, after: TimerState): void;
 
   protected start(state: State): void {
     this.show({ ...this.#movement.started(state, this.#now()), isWaiting: false });
   }
 
-  /** Shows a state, and goes on from there if it runs. */
+  /** Sets a state, and schedules the next tick if it runs. */
   protected show(state: State): void {
     this.#stopTick?.();
     this.store.setState(state);
@@ -93,7 +93,7 @@ export abstract class Run<State extends RunState> {
     this.#stopTick = this.#ticks.every(Math.max(1, Math.ceil(wait)), () => this.#tick());
   }
 
-  /** The count has come to its end by itself. */
+  /** Called when the count ends by itself. */
   protected abstract end(): void;
 
   #tick(): void {
@@ -102,5 +102,5 @@ export abstract class Run<State extends RunState> {
   }
 }
 
-/** One clock for everything that counts. It never jumps when the computer's time is corrected. */
+/** The clock for all runs. Corrections of the computer's time don't affect it. */
 export const monotonicClock = () => performance.now();

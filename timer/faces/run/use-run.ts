@@ -7,7 +7,7 @@ import type { TimerStore } from '../../store/index.ts';
 import { useTimerApp } from '../../timer-context.ts';
 import type { Run, RunState } from './run.ts';
 
-/** A run that lives as long as its face, and that Escape pauses. */
+/** Creates a run that lasts as long as its face. Escape pauses it. */
 export function useRun<State extends RunState, Counter extends Run<State>>(
   build: (timer: TimerStore, ticks: Host<TimerSettings>['ticks']) => Counter,
 ): [Counter, State] {
@@ -18,7 +18,7 @@ export function useRun<State extends RunState, Counter extends Run<State>>(
     if (event.key !== 'Escape' || event.defaultPrevented || run.state.status !== 'running') return;
     if (timer.state.isEditDrawerMode || isSomethingOpen()) return;
     run.pause();
-    // The button is the one that was there for the pause.
+    // Play and pause are the same button, which keeps this id until the next render.
     document.getElementById(TimerElementIds.pause)?.focus();
   });
   useEffect(() => {
@@ -28,7 +28,7 @@ export function useRun<State extends RunState, Counter extends Run<State>>(
   return [run, useStore(run.store) as State];
 }
 
-/** Then Escape closes that, and the class's time runs on. */
+/** Whether a dialog or menu is open. Then Escape closes that instead of pausing. */
 function isSomethingOpen(): boolean {
   return [...document.querySelectorAll('[role=dialog], [role=menu], [role=listbox]')].some(isShown);
 }

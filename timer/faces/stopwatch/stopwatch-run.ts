@@ -3,7 +3,7 @@ import type { TimerState, TimerStore } from '../../store/index.ts';
 import { monotonicClock, Run } from '../run/run.ts';
 import { type Stopwatch, stopwatchAtZero, stopwatchMovement } from './stopwatch.ts';
 
-/** The stopwatch of a window. It waits while the settings are open. */
+/** The stopwatch of a window. It pauses while the settings are open. */
 export class StopwatchRun extends Run<Stopwatch> {
   constructor(timer: TimerStore, ticks: TickSource, now = monotonicClock) {
     super(timer, ticks, stopwatchMovement, stopwatchAtZero, now);

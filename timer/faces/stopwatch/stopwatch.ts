@@ -1,12 +1,12 @@
 import { LONGEST } from '../../time/index.ts';
 import type { Movement, RunState } from '../run/run.ts';
 
-/** All times in milliseconds. */
+/** The state of a stopwatch. All times are in milliseconds. */
 export interface Stopwatch extends RunState {
   readonly elapsed: number;
-  /** While it runs: the clock when nothing had elapsed yet. */
+  /** Clock time at which it would have started without pauses, while it runs. */
   readonly startedAt: number;
-  /** The smallest time that is shown. */
+  /** The smallest unit that is shown. */
   readonly step: number;
 }
 
@@ -14,7 +14,7 @@ export const stopwatchAtZero: Stopwatch = { status: 'idle', isWaiting: false, el
 
 const LIMIT = LONGEST * 1000;
 
-/** Nobody sees more of them. */
+/** The display is updated at most 60 times a second. */
 const FRAME = 1000 / 60;
 
 export const stopwatchMovement: Movement<Stopwatch> = {
@@ -23,7 +23,7 @@ export const stopwatchMovement: Movement<Stopwatch> = {
     const elapsed = Math.min(Math.max(0, now - stopwatch.startedAt), LIMIT);
     return { ...stopwatch, elapsed, status: elapsed < LIMIT ? 'running' : 'paused' };
   },
-  // It goes on from what is shown.
+  // Continue later from the value that is shown.
   paused: (stopwatch) => ({
     ...stopwatch,
     status: 'paused',

@@ -5,14 +5,14 @@ import type { PanelApp } from './panel-app.ts';
 
 interface Props<Config extends PanelPlace> {
   panel: PanelApp<Config>;
-  /** Takes the settings, before anything is drawn from them, and again when somebody else has signed in. */
+  /** Called with the settings before the app is first drawn, and again after another teacher has signed in. */
   onRestored(config: Config, formatter: Formatter): void;
-  /** Another page has changed the settings of this window. */
+  /** Called when another page has changed the settings of this window. */
   onChanged(config: Config, formatter: Formatter): void;
   children: ReactNode;
 }
 
-/** Draws the app in a window of the panel as soon as its settings are there. */
+/** Draws the app in a window of the panel once its settings are loaded. */
 export function PanelPage<Config extends PanelPlace>(props: Props<Config>) {
   return (
     <PortalLanguageProvider texts={props.panel.app.texts}>
@@ -24,7 +24,7 @@ export function PanelPage<Config extends PanelPlace>(props: Props<Config>) {
 function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged, children }: Props<Config>) {
   const formatter = useFormatterOf<CatalogFamily>();
   const [isRestored, setRestored] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the window begins once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the start runs only once
   useEffect(() => {
     const stopFollowing = panel.follow((config) => onChanged(config, formatter));
     const stopSignIns = panel.followSignIn((config) => onRestored(config, formatter), formatter);

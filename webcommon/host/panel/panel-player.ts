@@ -4,7 +4,7 @@ import { panelEvents } from '#platform/panel/plugins';
 import type { Celebration, Effects, Phrases, PlayOptions, Sounds } from '#webcommon';
 import type { PanelProgram } from './panel-program.ts';
 
-/** Sounds that the panel plays for a window. It knows one at a time, and only files of the app's own lists are asked for. */
+/** Sounds that the panel plays for a window, one at a time. Only names from the app's own lists are passed on. */
 export class PanelSounds implements Sounds {
   readonly #windows: PanelProgram['windows'];
   readonly #windowId: string;
@@ -43,7 +43,6 @@ export class PanelSounds implements Sounds {
   }
 }
 
-/** Celebrations that the panel draws over the window. */
 export class PanelEffects implements Effects {
   readonly shown = createStore<{ celebration?: Celebration }>(() => ({}));
   readonly #program: PanelProgram;

@@ -2,7 +2,7 @@ import type { PreferenceService } from '#webcommon';
 import { HostKind } from '#webcommon';
 import type { PanelProgram } from './panel-program.ts';
 
-/** The preference of the teacher who is signed in on the panel. */
+/** Reads and writes the preference of the teacher who is signed in on the panel. */
 export class PanelPreference implements PreferenceService {
   readonly #identity: PanelProgram['identity'];
 
@@ -10,7 +10,7 @@ export class PanelPreference implements PreferenceService {
     this.#identity = identity;
   }
 
-  /** Nothing only when the panel has answered that nothing is stored. Any failure is thrown. */
+  /** Returns undefined only if the panel has confirmed that nothing is stored. Throws for any failure. */
   async getPanelAppPreference(): Promise<unknown> {
     const { json } = await this.#identity.getPreference();
     return typeof json === 'string' ? (json === '' ? undefined : JSON.parse(json)) : json;
@@ -30,16 +30,16 @@ export class PanelPreference implements PreferenceService {
   }
 }
 
-/** The panel's program doesn't tell the app its version. */
+/** A placeholder, because the panel's program doesn't tell the app its version. */
 export const PANEL_VERSION = '0.0.0';
 
 export interface Profile {
   displayName: string;
-  /** The address of her picture; an empty text where there is none. */
+  /** Address of her picture. Empty if there is none. */
   picture: string;
 }
 
-/** Who is signed in on the panel; empty texts are nobody. */
+/** Reads who is signed in on the panel. Empty texts mean that no one is. */
 export async function readProfile(identity: PanelProgram['identity']): Promise<Profile> {
   const { json } = await identity.getUserPreference();
   const { AVATAR_NAME = '', AVATAR_URL = '' } = (typeof json === 'string' ? JSON.parse(json || '{}') : json) ?? {};

@@ -2,15 +2,15 @@ import type { Remover } from '#common';
 import type { AccountRecord, ConfigStorage } from '#webcommon';
 import { isEditorId, ownerIdOf } from './window-ids.ts';
 
-/** What each floating window shows, with its id behind it. No window can overwrite what another one has. */
+/** Storage key of a window's settings. The window's id follows, so windows can't overwrite each other's settings. */
 const WINDOW_KEY = 'appConfig.';
 const LAST_ID_KEY = 'WebViewNextId';
-/** Tells what an editor changes from what its window does. */
+/** Offset that distinguishes the records of editors from those of their windows. */
 const EDITOR_NUMBERS = 1000;
 
 /**
- * The settings of a floating window on the panel. Its editor, a page of its own, changes the same ones. All changes also
- * go into what the teacher has from all windows.
+ * The settings of a floating window on the panel. Its editor is a separate page that changes the same ones. All changes
+ * also go into the teacher's copy, which the windows share.
  */
 export class PanelRecord<Config extends object> implements ConfigStorage<Config> {
   readonly windowId: number;
@@ -24,7 +24,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     this.#account = account;
   }
 
-  /** What the window had before its page was loaded anew, or what the one that opened it has given it. */
+  /** What the window had before a reload, or what the window that opened it has passed on. */
   get stored(): Config | undefined {
     return parse(localStorage.getItem(this.#key));
   }
@@ -35,7 +35,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     this.stay();
   }
 
-  /** The other page of the window may have changed something a moment ago. */
+  /** Reads the stored settings first, because the window's other page may have just changed them. */
   update(changes: Partial<Config>, options?: { counts?: boolean }): void {
     const { stored } = this;
     if (stored) this.#account.start(this.#userId, stored);
@@ -43,7 +43,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     this.stay();
   }
 
-  /** Hears what the other page of this window has changed. */
+  /** Calls back when the window's other page has changed the settings. */
   follow(changed: (config: Config) => void): Remover {
     const stop = new AbortController();
     const hear = ({ key, newValue }: StorageEvent) => {
@@ -56,7 +56,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     return () => stop.abort();
   }
 
-  /** A window that is about to open finds this; one that is open keeps what it has. */
+  /** Stores the settings for a window that is about to open. Open windows keep theirs. */
   prepare(id: string, config: Config): void {
     localStorage.setItem(WINDOW_KEY + id, JSON.stringify(config));
     localStorage.setItem(LAST_ID_KEY, id);
@@ -66,7 +66,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     return Number(localStorage.getItem(LAST_ID_KEY)) || 1;
   }
 
-  /** The window closes. */
+  /** Deletes the stored settings when the window closes. */
   leave(): void {
     localStorage.removeItem(this.#key);
   }
@@ -76,13 +76,13 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     if (shown) localStorage.setItem(this.#key, JSON.stringify(shown));
   }
 
-  /** The app starts: ids count from the beginning, and what its last windows have left is no longer theirs. */
+  /** Called when the app starts. Ids count from the beginning again, and settings of earlier windows are deleted. */
   startOver(ids: readonly string[]): void {
     this.keepOnly(ids);
     localStorage.removeItem(LAST_ID_KEY);
   }
 
-  /** Forgets windows that have gone without a word. */
+  /** Deletes the settings of windows that have closed without doing so themselves. */
   keepOnly(ids: readonly string[]): void {
     for (const key of Object.keys(localStorage)) {
       if (key.startsWith(WINDOW_KEY) && !ids.includes(key.slice(WINDOW_KEY.length))) localStorage.removeItem(key);

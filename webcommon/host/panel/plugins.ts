@@ -3,25 +3,25 @@ import type { Called, PanelEvent, Plugin, PluginBridge } from '#platform/panel/p
 
 declare global {
   interface Window {
-    /** Only the panel's web view has it. */
+    /** Exists only in the panel's web view. */
     pluginBridge?: PluginBridge;
   }
 }
 
-/** A plugin that the page can call and hear. */
+/** A plugin with its operations and events. */
 export type NativePlugin<One extends Plugin> = Called<One> & { readonly on: Listen };
 
-/** Answers how to stop listening. */
+/** Returns a function that stops listening. */
 export type Listen = (event: PanelEvent, heard: (record: EventRecord) => void) => () => void;
 
-/** What comes with an event, as far as it has something to say. */
+/** Data of an event, as far as it has any. */
 export interface EventRecord extends Partial<Rect> {
   json?: string;
 }
 
-/** A plugin that never answers must not hold up a lesson. */
+/** Timeout for calls to a plugin, so that one that never responds doesn't block the app. */
 const LONGEST_ANSWER = 5000;
-/** These answer when the teacher has. */
+/** These wait for the teacher, so they have no timeout. */
 const waitingForTeacher: readonly string[] = [
   'importCSVFile',
   'downloadSampleCSV',
@@ -29,7 +29,7 @@ const waitingForTeacher: readonly string[] = [
   'toAccountInfoPage',
 ];
 
-/** The plugins of the panel's program, as its table names them. */
+/** The plugins of the panel's program, as defined in a table. */
 export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
   table: Table,
 ): { readonly [Name in keyof Table]: NativePlugin<Table[Name]> } {

@@ -2,12 +2,11 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { PanelPlace } from '#webcommon';
 import type { PanelApp } from './panel-app.ts';
 
-/** In milliseconds. */
 const PULSE = 1000;
 
 /**
- * Follows what the panel wants of a window. True for a moment after the keyboard or the remote has come to it, so that the
- * class sees where; `onActive` gives it its first control.
+ * Handles the panel's requests to a window. Returns true for a moment after the keyboard or remote control has moved to
+ * it, so that the class sees where. `onActive` focuses the window's first control.
  */
 export function useActivePulse<Config extends PanelPlace>(panel: PanelApp<Config>, onActive: () => void): boolean {
   const [isPulsing, setPulsing] = useState(false);

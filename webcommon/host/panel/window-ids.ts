@@ -1,6 +1,6 @@
 const LARGEST_ID = 1000;
 
-/** Ids count up to the largest; after it the smallest free one comes again, but never that of the first window. */
+/** Returns the next id. After the largest one, the smallest free id is used again, except that of the first window. */
 export function nextWindowId(last: number, open: readonly string[]): string {
   const isFree = (id: number) => !open.includes(`${id}`);
   const next = last + 1;
@@ -8,7 +8,7 @@ export function nextWindowId(last: number, open: readonly string[]): string {
   for (let id = 2; ; id += 1) if (isFree(id)) return `${id}`;
 }
 
-/** Windows that edit have the id of the one for which they do. */
+/** The id of an editor window is that of its floating window with a prefix. */
 export const editorIdOf = (windowId: string) => `E${windowId}`;
 export const ownerIdOf = (id: string) => id.replace(/^E/, '');
 export const isEditorId = (id: string) => id.startsWith('E');

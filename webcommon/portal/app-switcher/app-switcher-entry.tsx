@@ -8,7 +8,7 @@ export interface AppSwitcherItem {
   readonly id?: string;
   readonly name: string;
   readonly icon?: ReactElement;
-  /** Where it leads. */
+  /** The address that the entry opens. */
   readonly route: string;
   readonly launchStyle?: LaunchStyle;
   readonly disabled?: boolean;
@@ -20,7 +20,6 @@ interface Props {
   onActivate: (newTab: boolean) => void;
 }
 
-/** One app of the drawer. */
 export function AppSwitcherEntry({ item, isCurrent, onActivate }: Props) {
   const { formatMessage } = useFormatter();
   const { id, name, icon, launchStyle, disabled = false } = item;
@@ -79,7 +78,7 @@ export function AppSwitcherEntry({ item, isCurrent, onActivate }: Props) {
   );
 }
 
-/** The glyph at the end of an entry, or the button around it. */
+/** Whether a click was on the icon at the end of an entry, or on the button around it, which opens a new tab. */
 function asksForTab(target: EventTarget): boolean {
   return target instanceof Element && target.matches('.TavloAppSwitcher-item-openIn, .icon-open-in');
 }
@@ -111,7 +110,7 @@ const Entry = styled.li({
   '& .TavloAppSwitcher-item-icon': { display: 'grid', placeItems: 'center', flexShrink: 0, width: 24, height: 24 },
   '& .TavloAppSwitcher-item-iconName-group': { flexGrow: 1, display: 'flex', alignItems: 'center', gap: 12 },
   '& .TavloAppSwitcher-item-name-inline': { flexGrow: 1, marginInlineStart: 12 },
-  // As large as the button in its place beside other apps, so that the glyphs stand below one another.
+  // As large as the button in other entries, so that the icons line up.
   '& .TavloAppSwitcher-item-icon-inline': { display: 'grid', placeItems: 'center', width: 34, height: 34 },
   '& .TavloAppSwitcher-item-icon-inline i': { fontSize: 16 },
   '@media (hover: hover)': {

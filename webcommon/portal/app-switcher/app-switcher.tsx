@@ -18,7 +18,7 @@ export interface TavloAppSwitcherProps {
   className?: string;
   items?: readonly AppSwitcherItem[];
   onClick: Activated;
-  /** Id or name of the app that the page belongs to. */
+  /** Id or name of the current page's app. */
   current?: string;
   extraItems?: readonly AppSwitcherItem[];
   extraTitle?: string;
@@ -28,7 +28,7 @@ export interface TavloAppSwitcherProps {
   disablePortal?: boolean;
 }
 
-/** A drawer under the header with the apps that one may open. */
+/** A drawer below the header with the apps that the teacher can open. */
 export function TavloAppSwitcher({
   loading = false,
   open = false,
@@ -104,11 +104,11 @@ export function TavloAppSwitcher({
     <StyledDrawer
       open={open}
       onClose={() => setOpen(false)}
-      // Mirrored with the page, as the button is that opens it.
+      // Mirrored in right-to-left languages, like the button that opens it.
       anchor="left"
       disablePortal={disablePortal}
       keepMounted
-      // The header bar stays in reach beside the open drawer.
+      // The header bar can still get the focus while the drawer is open.
       disableEnforceFocus
       className={classes(
         'TavloAppSwitcher-root',
@@ -127,7 +127,7 @@ export function TavloAppSwitcher({
   );
 }
 
-/** Whether the lists need a scroll bar, for which the drawer makes room. */
+/** Whether the lists need a scroll bar. The drawer becomes wider for it. */
 function useOverflow() {
   const lists = useRef<HTMLDivElement>(null);
   const [isOverflowing, setOverflowing] = useState(false);

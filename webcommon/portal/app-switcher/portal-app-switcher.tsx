@@ -19,16 +19,16 @@ export interface PortalAppSwitcherProps {
   onAppSwitcherToggle: (open: boolean) => void;
   onClickAppItem?: AppAction;
   onClickPartnerApp?: (item: AppSwitcherItem, newTab: boolean) => void;
-  /** Answers true when it has taken the action over. */
+  /** Returns true if it handles the navigation itself. */
   navigationInterceptorWrapper?: (action: () => void) => unknown;
   openWindow?: (address: string) => void;
   navigate?: (path: string) => void;
 }
 
-/** The services that keep no organisation of their own. */
+/** These services don't need the current organisation. */
 const withoutOrg = ['PORTAL_APP.ZENTHRA', 'PORTAL_APP.LEARN'];
 
-/** The apps and partner apps of the session, each with where it leads. */
+/** The app switcher with the apps and partner apps of the session. */
 export function PortalAppSwitcher({
   loginContext: [state, actions],
   appSwitcherOpen,

@@ -4,11 +4,11 @@ import Skeleton, { type SkeletonProps } from '@mui/material/Skeleton';
 import { classes } from '#design';
 
 export interface TavloSkeletonProps extends Omit<SkeletonProps, 'animation'> {
-  /** "progress" grows from nothing to its own width, over and over. */
+  /** "progress" repeatedly grows from zero to its full width. */
   animation?: SkeletonProps['animation'] | 'progress';
 }
 
-/** Stands for what is being loaded. */
+/** A placeholder for something that is loading. */
 export function TavloSkeleton({ animation, className, ...others }: TavloSkeletonProps) {
   const isProgress = animation === 'progress';
   return (
@@ -27,7 +27,7 @@ const Place = styled(Skeleton)({
   '&.TavloSkeleton-animation-progress': { animation: `${grow} 2s linear infinite` },
 });
 
-/** Three apps to come. */
+/** Placeholders for three apps. */
 export function AppSwitcherSkeleton() {
   return (
     <Rows className="TavloAppSwitcher-loading">

@@ -1,6 +1,8 @@
 import type { ValueOf } from '#common';
 
-/** The maker's web apps, as the identity service and the statistics name them. "common" is no app in particular. */
+/**
+ * The maker's web apps, as the identity service and the statistics name them. "common" is for pages outside any app.
+ */
 export const AppName = {
   COMMON: 'common',
   RESOURCE_LIBRARY: 'Resource Library',

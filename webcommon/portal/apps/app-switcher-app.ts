@@ -10,11 +10,11 @@ export type LaunchStyle = ValueOf<typeof LaunchStyle>;
 /** An entry of the app switcher, as the identity service sends it. */
 export interface AppSwitcherApp {
   readonly name: string;
-  /** Message id of the name that is shown. */
+  /** Message id of the displayed name. */
   readonly i18n?: string;
-  /** Class of the icon font. */
+  /** Class name in the icon font. */
   readonly icon?: string;
-  /** The picture of a partner's app. */
+  /** Address of a partner app's icon. */
   readonly iconUrl?: string;
   readonly loginUrl: string;
   readonly launchStyle?: LaunchStyle;

@@ -1,4 +1,4 @@
-/** An organisation as the identity service describes it. */
+/** An organisation, as the identity service sends it. */
 export interface Organisation {
   readonly id: string;
   readonly prn: string;
@@ -21,16 +21,16 @@ export interface Organisation {
   readonly label: string;
 }
 
-/** One of the teacher's organisations with what she may do there. */
+/** One of the teacher's organisations, with her permissions there. */
 export interface OrgPermission {
   readonly org: Organisation;
   readonly permissions: readonly string[];
 }
 
-/** Everybody belongs to it who belongs nowhere else. */
+/** The organisation of users who belong to no other. */
 export const PUBLIC_ORG_PRN = 'prn:Organization::Public';
 
-/** Stands until an organisation is chosen. */
+/** Used until an organisation is chosen. */
 export const noOrganisation: OrgPermission = {
   org: {
     id: '',

@@ -1,7 +1,7 @@
 import { hasMasqueradeCookie } from '../page/cookies.ts';
 import { type OrgPermission, PUBLIC_ORG_PRN } from './org-permission.ts';
 
-/** With one of these, a member of the public organisation is more than a visitor there. */
+/** A member of the public organisation with one of these permissions is more than a visitor there. */
 const staffPermissions = ['portal:PanelManagementLogin', 'rbac:RevokeUserRoles'];
 
 export function isPublicOnlyUser(permissions: readonly OrgPermission[]): boolean {
@@ -15,7 +15,7 @@ export function sortOrgsByName(permissions: readonly OrgPermission[]): OrgPermis
   return permissions.toSorted((one, other) => one.org.name.localeCompare(other.org.name));
 }
 
-/** The organisation in which a teacher begins who hasn't chosen one. */
+/** The default organisation of a teacher who hasn't chosen one. */
 export function pickDefaultOrg(prn: string, permissions: readonly OrgPermission[]): OrgPermission | undefined {
   const candidates = permissions.filter(({ org }) => org.orgType !== 'Child');
   if (!prn && !isPublicOnlyUser(candidates)) {
@@ -24,7 +24,7 @@ export function pickDefaultOrg(prn: string, permissions: readonly OrgPermission[
   return candidates.find(({ org }) => org.prn === (prn || PUBLIC_ORG_PRN)) ?? candidates[0];
 }
 
-/** The list of the organisation switcher: the one that matters most, then the others by name. */
+/** The entries of the organisation switcher: the most important one, then the others by name. */
 export function getOrgOptions(
   permissions: readonly OrgPermission[],
   currentOrg?: OrgPermission,

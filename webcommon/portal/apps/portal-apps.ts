@@ -26,7 +26,7 @@ export const PORTAL_APP_TABLE: readonly PortalApp[] = [
   { id: AppName.ANNOTATE, name: 'Annotate', url: '/annotate', mustAuth: false },
 ];
 
-/** The app that a path belongs to: an `AppName`, or the name of an entry of the app switcher. The last match wins. */
+/** The app that a path belongs to: an `AppName`, or the name of an entry in the app switcher. The last match wins. */
 export function getCurrentApp(apps: readonly AppSwitcherApp[] = [], path = location.pathname): string {
   if (path === '/' || isPublicOrPrivatePage(path)) return AppName.COMMON;
   const found =
@@ -40,7 +40,7 @@ export function getLocationApp(apps?: readonly AppSwitcherApp[]): string {
   return getCurrentApp(apps);
 }
 
-/** The app to which a sign-in leads back. */
+/** The app to return to after a sign-in. */
 export function getRedirectApp(apps?: readonly AppSwitcherApp[]): string {
   const route = redirectRouteStore.get();
   return route ? getCurrentApp(apps, route) : AppName.COMMON;

@@ -1,4 +1,7 @@
-/** Asks visitors what they agree to. It keeps the answer in the cookie "CookieConsent" and says so on the window. */
+/**
+ * Asks visitors for consent. Stores their answer in the cookie "CookieConsent" and reports it by an event of the
+ * window.
+ */
 export interface ConsentService {
   /** Shows the banner in a language, until the visitor has answered. */
   askFor(domainGroupId: string, language: string): void;

@@ -8,15 +8,15 @@ import { ConsentEvent, type ConsentService } from './consent-service.ts';
 
 export interface ConsentSettings {
   languageCode?: string;
-  /** Which trackers may start once the visitor agrees. */
+  /** The trackers that may start if the visitor agrees. */
   useCookies?: UseCookies;
   telemetry?: TrackerService;
   cookieService: CookieService;
-  /** Without one, nobody is asked. */
+  /** Without it, visitors aren't asked. */
   consentService?: ConsentService;
 }
 
-/** Asks a new visitor, and switches the trackers on and off as she answers. */
+/** Asks new visitors for consent, and switches the trackers on or off accordingly. */
 export function CookieConsentProvider({ children, ...settings }: ConsentSettings & { children: ReactNode }) {
   const { useCookies = {}, telemetry, cookieService, consentService } = settings;
   const language = consentLanguage(settings.languageCode);

@@ -4,7 +4,10 @@ import { portalMessages } from '#i18n/portal';
 import { PortalLanguageProvider } from '#webcommon';
 import { CookieService, noOrganisation, PortalLayout, PortalSession, SessionProvider } from '../index.ts';
 
-/** The frame around an empty page, with a teacher of two schools: `?locale=ar`, `?signed-out`, `?masquerade`, `?error`. */
+/**
+ * Shows the portal's frame around an empty page, for a teacher with two schools: `?locale=ar`, `?signed-out`,
+ * `?masquerade`, `?error`.
+ */
 const asked = new URLSearchParams(location.search);
 const session = new PortalSession();
 const school = (id: string, name: string) => ({

@@ -5,7 +5,7 @@ import { defineConfig } from 'vite';
 
 const project = fileURLToPath(new URL('../../..', import.meta.url));
 
-/** The frame without a portal: `npx vite --config webcommon/portal/demo/vite.config.mjs`. */
+/** The portal's frame alone: `npx vite --config webcommon/portal/demo/vite.config.mjs`. */
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   cacheDir: `${project}build/.vite/portal`,

@@ -4,7 +4,7 @@ import { useFormatter } from '#i18n/portal';
 import { goBack } from '../page/addresses.ts';
 import { ErrorPage } from '../template/error-page.tsx';
 
-/** Takes the place of a page that can't be shown. */
+/** Replaces a page that can't be shown. */
 export function GenericErrorPage({ languageCode = getBrowserLanguage() }: { languageCode?: string }) {
   const { formatMessage } = useFormatter();
   const support = (

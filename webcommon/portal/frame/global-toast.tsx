@@ -8,7 +8,7 @@ interface Props {
   setGlobalToast: GlobalActions['setGlobalToast'];
 }
 
-/** What the session has to say, in a dialog. */
+/** A dialog for messages of the session. */
 export function GlobalToast({ toastMessage = {}, setGlobalToast }: Props) {
   const { formatAnyMessage } = useFormatter();
   const { id, title, content, messages, type = 'informational', callback } = toastMessage;

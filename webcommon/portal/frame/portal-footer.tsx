@@ -12,7 +12,7 @@ import {
 import { portalTelemetry } from '../statistics/portal-telemetry.ts';
 
 export interface PortalFooterProps extends Omit<TavloFooterProps, 'className'> {
-  /** Pixels from the top of its container, where it is pinned. */
+  /** Distance in pixels from the top of its container, if the footer is at a fixed position. */
   absolutePosTop?: number;
 }
 

@@ -24,16 +24,16 @@ export interface PortalLayoutProps extends Omit<PortalHeaderProps, 'navigate'>, 
   hideGlobalToast?: boolean;
   hideGlobalLoader?: boolean;
   hideFooter?: boolean;
-  /** Goes to another page of the app without loading it anew. */
+  /** Navigates within the app without reloading the page. */
   navigate?: (path: string, options?: { replace: boolean }) => void;
-  /** The page has its narrow layout, and perhaps a bar of navigation under the header. */
+  /** Whether the page has its narrow layout, and whether it has a navigation, which is then a bar below the header. */
   mobileNavViewPort?: boolean;
   hasNavigation?: boolean;
-  /** The page begins at the top. */
+  /** No header: the page begins at the top. */
   hideHeader?: boolean;
 }
 
-/** What stands around every page of the maker's portal. */
+/** The frame around every page of the maker's portal. */
 export function PortalLayout({
   children,
   sessionContext,
@@ -90,7 +90,7 @@ export function PortalLayout({
 
 type Layout = Record<'mobileNavViewPort' | 'hasNavigation' | 'showSimpleHeader' | 'hideHeader', boolean>;
 
-/** Where the page begins, under whatever stands above it. */
+/** Distance from the top to the page's content, below the header and navigation. */
 export function contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader }: Layout): number {
   const hasNavigationBar = mobileNavViewPort && hasNavigation;
   if (hideHeader) return hasNavigationBar ? NARROW_HEADER_HEIGHT : 0;
@@ -99,18 +99,18 @@ export function contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader,
   return mobileNavViewPort ? NARROW_HEADER_HEIGHT : HEADER_HEIGHT;
 }
 
-/** Each page begins at its top. */
+/** Scrolls to the top when the page changes. */
 function useScrolledToTop() {
   const box = useRef<HTMLDivElement>(null);
   const address = getCurrentHref();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another address is another page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new address is a new page
   useEffect(() => {
     if (box.current?.scrollTop) box.current.scrollTop = 0;
   }, [address]);
   return box;
 }
 
-/** Apps whose pages belong to one organisation. Another one begins at their first page. */
+/** Apps whose pages depend on the organisation. After a change of organisation, their first page opens. */
 const organisationRoutes: Readonly<Record<string, string>> = {
   [AppName.PANEL_MANAGEMENT]: PANEL_MANAGEMENT_ROUTE,
   [AppName.USER_MANAGEMENT]: USER_MANAGEMENT_ROUTE,
@@ -127,14 +127,14 @@ function useOrganisationPages(orgId: string, app: string, navigate: PortalLayout
     }
     known.current = orgId;
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the choice of another organisation counts.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another organisation is chosen
   useEffect(() => changed(), [orgId]);
 }
 
 const Root = styled.div({
   position: 'relative',
   boxSizing: 'border-box',
-  // What a phone's browser leaves free under its address bar.
+  // Excludes the address bar of a phone's browser.
   height: '100dvh',
   overflow: 'hidden',
   '&.masquerade_border': { border: `${MASQUERADE_BORDER}px solid ${MASQUERADE_RED}` },

@@ -13,12 +13,12 @@ export interface AvatarMenuProps {
   handleClickAccount?: () => void;
   handleSignOut?: () => void;
   handleSignIn?: () => void;
-  /** Entries of the page's own. */
+  /** Additional entries. */
   children?: ReactNode;
   'data-testid'?: string;
 }
 
-/** Who is signed in, with the way to her account and out. Signed out it is the way in. */
+/** The menu of the signed-in teacher, with her account and the sign-out. For visitors, a link to the sign-in. */
 export function AvatarMenu({ signedIn = false, ...props }: AvatarMenuProps) {
   return signedIn ? <SignedInMenu {...props} /> : <SignInLink {...props} />;
 }
@@ -107,7 +107,7 @@ function SignedInMenu({
   );
 }
 
-/** The first letters of the first two words. */
+/** The initials of the first two words. */
 export function initialsOf(displayName = ''): string {
   return displayName
     .split(' ')

@@ -16,19 +16,19 @@ export interface TavloHeaderProps
   role?: string;
   className?: string;
   style?: CSSProperties;
-  /** Shows the logo alone. */
+  /** Shows only the logo. */
   isModalHeader?: boolean;
   toggleAppSwitcher?: () => void;
   appSwitcherOpen?: boolean;
   hideAppSwitchIcon?: boolean;
   handleClickLogo?: (event: SyntheticEvent) => void;
   onNotificationClick?: () => void;
-  /** Takes the place of what the skip link does. */
+  /** Replaces the action of the skip link. */
   onSkip?: () => void;
   profile?: Partial<UserProfile>;
 }
 
-/** The strip across the top of the maker's web pages. */
+/** The bar at the top of the maker's web pages. */
 export function TavloHeader({
   role = 'banner',
   className,
@@ -111,7 +111,7 @@ function AppSwitcherButton({ isOpen, toggle }: { isOpen: boolean; toggle?: () =>
     setTimeout(() => first?.focus(), 20);
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a button element would press itself when Enter goes down.
+    // biome-ignore lint/a11y/useSemanticElements: a button element would also trigger its own click when Enter is pressed
     <div
       role="button"
       tabIndex={0}

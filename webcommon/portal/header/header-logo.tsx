@@ -9,7 +9,7 @@ interface Props {
   className?: string;
 }
 
-/** The maker's name. Where it leads somewhere it is a link. */
+/** The maker's logo. A link if it has a click handler. */
 export function HeaderLogo({ handleClickLogo, className }: Props) {
   const { formatMessage } = useFormatter();
   return (

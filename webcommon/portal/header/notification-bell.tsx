@@ -6,7 +6,7 @@ interface Props {
   onClick?: () => void;
 }
 
-/** Tells that there is news, and how much of it. Without any it is an empty place. */
+/** A bell with the number of notifications. Keeps its place when there are none. */
 export function NotificationBell({ count = 0, onClick }: Props) {
   const { formatNumber } = useFormatter();
   if (count === 0) return <Bell className="TavloHeader-notification-root" />;

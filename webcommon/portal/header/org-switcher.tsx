@@ -11,13 +11,13 @@ export interface OrgSwitcherProps {
   handleOrgDetailsClick?: () => void;
   handleOrgSelect?: (orgId: string) => void;
   notificationCount?: number;
-  /** Selects the element that scrolls again when the menu has closed. */
+  /** Selector of the element that becomes scrollable again when the menu closes. */
   scrollWrapperSelector?: string;
-  /** Shows a glyph in place of the name. */
+  /** Shows an icon instead of the name. */
   menuWithIcon?: boolean;
 }
 
-/** Names the organisation that the teacher works in, and offers her others and its details. */
+/** Shows the current organisation. Its menu has the others and their details. */
 export function OrgSwitcher({
   orgsList = [],
   currentOrg,
@@ -99,7 +99,7 @@ export function OrgSwitcher({
   );
 }
 
-/** Everybody is in the public organisation; only who runs it works there. */
+/** Every user is in the public organisation, so it is listed only for its administrators. */
 function isListed({ org, permissions }: OrgPermission): boolean {
   if (org.prn === PUBLIC_ORG_PRN) return permissions.includes('rbac:BulkSuspendActivateUsers');
   return org.orgType !== 'Child';

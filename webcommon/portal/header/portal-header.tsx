@@ -31,7 +31,7 @@ type SwitcherProps = Pick<PortalAppSwitcherProps, 'navigate' | 'openWindow' | 'o
 export interface PortalHeaderProps extends BarProps, SwitcherProps {
   sessionContext?: SessionPair;
   currentApp?: string;
-  /** The bar isn't shown, all else is. */
+  /** Hides the bar but keeps dialogs and banners. */
   hidden?: boolean;
   showSimpleHeader?: boolean;
   hideMasqueradeBanner?: boolean;
@@ -39,9 +39,9 @@ export interface PortalHeaderProps extends BarProps, SwitcherProps {
   hideAppSwitchIcon?: boolean;
   signInRedirectUrl?: string;
   signOutRedirectUrl?: string;
-  /** The page runs as an installed app, which has no use for a visitor. */
+  /** Whether the page runs as an installed app, which has no landing page for visitors. */
   isPWA?: boolean;
-  /** Gets each navigation in place of its being run, for a page that may hold unsaved work. */
+  /** Gets each navigation instead of running it, for pages that may have unsaved changes. */
   navigationInterceptorWrapper?: (action: () => void) => unknown;
   onSignOut?: () => void;
   onClickLogo?: () => void;
@@ -49,7 +49,7 @@ export interface PortalHeaderProps extends BarProps, SwitcherProps {
   onSelectOrg?: (org: SessionPair[0]['currentOrg']) => void;
 }
 
-/** The header of each portal page, at work on the session. */
+/** The header of each portal page, connected to the session. */
 export function PortalHeader({
   sessionContext,
   currentApp,
@@ -92,7 +92,7 @@ export function PortalHeader({
     const org = permissions.find((each) => each.org.id === wanted);
     if (org) actions.setCurrentOrg(org);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever may do something else may work elsewhere.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other permissions may allow other organisations
   useEffect(() => followPermissions(), [permissions]);
 
   useEffect(() => {
@@ -147,7 +147,7 @@ export function PortalHeader({
             {...bar}
             style={{
               ...style,
-              // The frame's border stands around the bar.
+              // Leave room for the masquerade border on both sides.
               ...(isMasquerade &&
                 loggedIn &&
                 !hideMasqueradeBanner && {
@@ -213,18 +213,21 @@ export function PortalHeader({
   );
 }
 
-/** A support agent sees the portal as another user. */
+/** Whether a support agent sees the portal as another user. */
 export function isMasqueradeSession({ isMasqueradeSession: known }: { isMasqueradeSession?: boolean }): boolean {
   return known ?? hasMasqueradeCookie();
 }
 
-/** Another page of the portal may name the organisation. It is kept for this tab, and leaves the address. */
+/**
+ * Another page of the portal may pass an organisation in the address. Keeps it for this tab and removes it from the
+ * address.
+ */
 function keepOrgOfAddress(): void {
   const url = parseUrl();
   const [org, supportOrg] = ['currentOrg', 'orgSupportOrgId'].map(url.getSearchParam);
   if (org !== undefined) setSessionItem(CURRENT_ORG_KEY, org);
   if (supportOrg !== undefined) localStorage.setItem(MASQUERADE_ORG_KEY, supportOrg);
   if (org === undefined && supportOrg === undefined) return;
-  // A path that begins with two slashes would name another site.
+  // With the origin, because a path that begins with two slashes would mean another host.
   history.pushState(null, '', location.origin + location.pathname);
 }

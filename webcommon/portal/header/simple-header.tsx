@@ -10,7 +10,7 @@ interface Props {
   handleClickLogo?: (event: SyntheticEvent) => void;
 }
 
-/** The header of a page that needs no more than the maker's name. */
+/** The header of a simple page, with only the maker's logo. */
 export function TavloSimpleHeader({ className, style, handleClickLogo }: Props) {
   return (
     <Bar className={classes('TavloSimpleHeader-root', className)} style={style} role="banner">

@@ -3,26 +3,29 @@ import { useEffect, useRef } from 'react';
 import { useFormatter } from '#i18n/portal';
 import { CookieName, getCookie } from '../page/cookies.ts';
 
-/** The region to which the skip link leads. */
+/** Id of the element that the skip link leads to. */
 export const MAIN_REGION_ID = 'tavlo-main';
 
 const SKIP_LINK_ID = 'tavlo-skip-to-main';
 
-/** The page begins again for the keyboard. False where no header stands over it. */
+/** Moves the keyboard focus to the start of the page. Returns false if the page has no header. */
 export function focusSkipLink(): boolean {
   const link = document.getElementById(SKIP_LINK_ID);
   link?.focus();
   return link !== null;
 }
 
-/** Lets a keyboard user begin after the header, on each page anew. A page may know a better place than its beginning. */
+/**
+ * A link that lets keyboard users skip the header, on each page. `onSkip` can choose a better target than the start of
+ * the page.
+ */
 export function SkipLink({ onSkip }: { onSkip?: () => void }) {
   const { formatMessage } = useFormatter();
   const start = useRef<HTMLDivElement>(null);
   const address = location.pathname + location.search;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useEffect(() => {
-    // Until the visitor has answered it, the consent banner keeps the focus.
+    // Until the visitor has answered, the consent banner keeps the focus.
     if (getCookie(CookieName.CONSENT)) start.current?.focus();
   }, [address]);
   return (

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { isComposing, keepKeyPress } from '#design';
 
-/** A menu of the header bar. Closed, it gives the focus back to what had it when the menu opened. */
+/** State of a menu in the header bar. Closing it returns the focus to where it was before. */
 export function useHeaderMenu(onClosed?: () => void) {
   const [anchorEl, setAnchor] = useState<HTMLElement | null>(null);
   const focused = useRef<Element | null>(null);
@@ -20,7 +20,10 @@ export function useHeaderMenu(onClosed?: () => void) {
       setAnchor(anchor);
     },
     close,
-    /** For the list: its options keep their keys, and the layer around them never hears of Escape. */
+    /**
+     * In the capture phase, so that Escape closes only this menu, and not the layer around it. Other keys are left to
+     * the options.
+     */
     onKeyDownCapture(event: KeyboardEvent): void {
       if (event.key !== 'Escape' || isComposing(event)) return;
       keepKeyPress(event.nativeEvent);

@@ -15,7 +15,7 @@ import type { GlobalActions } from '../session/portal-actions.ts';
 import type { FeedbackMessage } from '../session/portal-state.ts';
 import type { UserProfile } from '../session/user-profile.ts';
 
-/** Where the support agent came from. */
+/** Storage key of the organisation that the support agent came from. */
 export const MASQUERADE_ORG_KEY = 'masqueradeOrgSupportOrgId';
 
 export interface MasqueradeBarProps {
@@ -42,7 +42,7 @@ const feedback = {
   },
 } as const satisfies Record<string, FeedbackMessage>;
 
-/** Tells a support agent whose portal this is, with which roles, and ends the session. It speaks English alone. */
+/** Tells a support agent as which user she sees the portal, and lets her end the session. Always in English. */
 export function MasqueradeBar({
   profile,
   currentOrg,
@@ -96,7 +96,7 @@ export function MasqueradeBar({
       setExpanded(false);
       report(feedback.ended);
     } catch (error) {
-      // Whoever can't be reached has ended nothing; the banner stays, and she may try again.
+      // The session hasn't ended if the service can't be reached. The bar stays, so that she can try again.
       if (isMaintenance(error) || isUnreachable(error)) return;
       setExpanded(false);
       const isOver = says(error, 'current.session.masquerade.not.found');
@@ -178,7 +178,7 @@ const Place = styled.div({
     borderTop: 0,
     overflow: 'hidden',
   },
-  // Stronger than the corners of the library's last accordion.
+  // `&&` outweighs the library's style for the last accordion.
   '&& .MuiAccordion-root:not(.Mui-expanded)': { borderRadius: '0 0 16px 16px' },
   '& .masquerade-bar__root': { minHeight: 32, padding: '0 12px', background: MASQUERADE_RED, color: '#FFFFFF' },
   '& .MuiAccordionSummary-content': { alignItems: 'center', margin: 0 },

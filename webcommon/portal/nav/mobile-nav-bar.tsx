@@ -11,11 +11,13 @@ import { TavloNav, type TavloNavProps } from './portal-nav.tsx';
 import { useGiven } from './use-given.ts';
 
 export interface TavloMobileNavBarContainerProps extends TavloNavProps {
-  /** The class of a glyph before the name of the page. */
+  /** Icon class, shown before the page's name. */
   appIcon?: string;
 }
 
-/** The navigation of a narrow page: a bar under the header that names the selected entry and opens the whole tree. */
+/**
+ * The navigation in a narrow window: a bar below the header that shows the selected entry and opens the complete tree.
+ */
 export function TavloMobileNavBarContainer({ className, appIcon, ...nav }: TavloMobileNavBarContainerProps) {
   const { navItems, defaultSelected, onBeforeSelection } = nav;
   const [open, setOpen] = useState(false);

@@ -1,7 +1,7 @@
 import { keyframes } from '@emotion/react';
 import styled from '@emotion/styled';
 
-/** Marks a row below the top ones. */
+/** The dot before an entry below the top level. */
 export const TavloNavDot = styled.span({
   position: 'relative',
   zIndex: 2,
@@ -18,7 +18,7 @@ export const TavloNavDot = styled.span({
 
 const appear = keyframes({ from: { visibility: 'hidden' }, to: { visibility: 'visible' } });
 
-/** Ends the line of a branch whose last row has none of its own there. It waits until the branch has opened. */
+/** The end of a branch's line, if its last row has no dot there. It appears after the branch has opened. */
 export const LastDot = styled(TavloNavDot)({
   position: 'absolute',
   marginInlineEnd: 0,

@@ -8,7 +8,7 @@ const PRESSED = 'rgba(53, 11, 89, 0.4)';
 const ring = (color: string, width = 1) => `inset 0 0 0 ${width}px ${color}`;
 const textAndGlyphs = (color: string) => ({ '& .TavloNav-label-text, & .TavloNav-item-icon > *': { color } });
 
-/** The place of a row and its line. The row's indent comes as `--indent`. */
+/** Layout of a row and its line. `--indent` is the row's indentation. */
 export const Row = styled.div({
   position: 'relative',
   display: 'flex',
@@ -54,7 +54,7 @@ export const Row = styled.div({
       },
     },
     '&:not(.Tavlo-disabled):active': { background: PRESSED },
-    // The outline lies outside the row, which makes room for it.
+    // The outline is outside the row, so shrink the row by its width.
     '&:focus-visible': {
       height: 34,
       margin: '3px 3px 7px',

@@ -4,7 +4,7 @@ import { TavloNavDot } from './nav-dot.tsx';
 import { Row } from './nav-look.ts';
 import { lineLength, lineOffset, type NavAction, type NavItem, navAction } from './nav-tree.ts';
 
-/** What every row needs to know of its navigation. */
+/** What all rows need to know about the navigation. */
 export interface NavContext {
   expanded: readonly string[];
   selected: string;
@@ -21,7 +21,7 @@ interface Props extends NavContext {
 
 const ARROW_BOX = 'TavloNav-item-postfixIcon';
 
-/** One row of the navigation, and the line that leads from it to the rows of its branch. */
+/** One row of the navigation, with the line to the rows below it. */
 export function TavloNavItem({ item, depth, expanded, selected, current, isMobile, useArrowKeys, act }: Props) {
   const { nodeId, label, icon, path: _path, childNodes, disabled = false, ...attributes } = item;
   const isExpanded = expanded.includes(nodeId);
@@ -31,7 +31,7 @@ export function TavloNavItem({ item, depth, expanded, selected, current, isMobil
     if (!disabled) act(isOnArrow(target) ? 'toggle' : 'select', item, currentTarget);
   };
   const press = (event: KeyboardEvent<HTMLElement>) => {
-    // With these the keys are the browser's, such as the way back.
+    // With these modifiers the keys belong to the browser, such as for going back.
     if (isComposing(event) || event.altKey || event.ctrlKey || event.metaKey) return;
     const action = navAction({
       key: event.key,
@@ -45,7 +45,7 @@ export function TavloNavItem({ item, depth, expanded, selected, current, isMobil
   };
   return (
     <Row style={{ '--indent': `${depth === 0 ? 18 : 24 * depth - 2}px` } as CSSProperties}>
-      {/* biome-ignore lint/a11y/useSemanticElements: a native button can't hold the arrow, which takes the focus too. */}
+      {/* biome-ignore lint/a11y/useSemanticElements: a button can't contain the arrow, which is focusable, too */}
       <div
         {...attributes}
         id={nodeId}
@@ -75,7 +75,7 @@ export function TavloNavItem({ item, depth, expanded, selected, current, isMobil
           <span className={ARROW_BOX}>
             <span
               className={`TavloNav-icon-arrow ${isExpanded ? 'icon-expand-less' : 'icon-expand-more'}`}
-              // biome-ignore lint/a11y/noNoninteractiveTabindex: the row hears its keys and clicks.
+              // biome-ignore lint/a11y/noNoninteractiveTabindex: the row handles its keys and clicks
               tabIndex={0}
             />
           </span>

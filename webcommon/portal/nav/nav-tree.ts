@@ -5,13 +5,13 @@ type RowAttributes = Omit<
   'id' | 'role' | 'tabIndex' | 'className' | 'children' | 'onClick' | 'onKeyDown'
 >;
 
-/** An entry of the navigation. What it holds beside these fields goes onto its row. */
+/** An entry of the navigation. Other fields become attributes of its row. */
 export interface NavItem extends RowAttributes {
   nodeId: string;
   label: string;
-  /** The class of a glyph, or what is drawn in its place. Only top entries show it. */
+  /** Icon class or element. Shown only for top-level entries. */
   icon?: ReactNode;
-  /** For whoever hears about the selection. */
+  /** Passed to the selection callbacks. */
   path?: string;
   childNodes?: readonly NavItem[];
   disabled?: boolean;
@@ -20,7 +20,7 @@ export interface NavItem extends RowAttributes {
 
 const ROW_HEIGHT = 44;
 
-/** The list of open entries after one of them was opened or closed. Of the top entries, one at most is open. */
+/** Opens or closes an entry, and returns the open entries. At most one top-level entry is open. */
 export function toggled(
   expanded: readonly string[],
   { nodeId, childNodes }: NavItem,
@@ -32,12 +32,12 @@ export function toggled(
   return [nodeId, ...(isTop(nodeId) ? expanded.filter((id) => !isTop(id)) : expanded)];
 }
 
-/** How far below the middle of its row an entry's line begins. */
+/** Distance from the middle of an entry's row to the start of its line. */
 export function lineOffset(depth: number): number {
   return depth === 0 ? 8.5 : 12;
 }
 
-/** The line of an open entry leads to the middle of the last row below it. */
+/** Length of the line from an open entry to the middle of the last row below it. */
 export function lineLength({ nodeId, childNodes }: NavItem, depth: number, expanded: readonly string[]): number {
   if (!expanded.includes(nodeId)) return 0;
   return Math.max(0, listHeight(childNodes, expanded) - lineOffset(depth));
@@ -51,7 +51,7 @@ function listHeight(items: readonly NavItem[] = [], expanded: readonly string[])
   );
 }
 
-/** Level by level, so that the entry nearest to the top is found first. */
+/** Searches level by level, so it finds the entry that is nearest to the top. */
 export function findNavItem(items: readonly NavItem[], nodeId: string): NavItem | undefined {
   for (let level = items; level.length > 0; level = level.flatMap(({ childNodes = [] }) => childNodes)) {
     const found = level.find((item) => item.nodeId === nodeId);
@@ -63,13 +63,13 @@ export type NavAction = 'leave' | 'enter' | 'previous' | 'next' | 'first' | 'las
 
 interface Pressed {
   key: string;
-  /** The entry is open, and there are rows below it. */
+  /** The entry is open and has rows below it. */
   isOpen: boolean;
   isOnArrow: boolean;
   useArrowKeys: boolean;
 }
 
-/** What a key does on a row. */
+/** Returns the action of a key on a row. */
 export function navAction({ key, isOpen, isOnArrow, useArrowKeys }: Pressed): NavAction | undefined {
   if (key === 'Escape') return 'leave';
   if (!useArrowKeys) return undefined;

@@ -27,7 +27,7 @@ const arrow = (id: string) => row(id).querySelector<HTMLElement>('.TavloNav-icon
 const selected = () => [...document.querySelectorAll('[aria-current="page"]')].map(({ id }) => id);
 const focused = () => document.activeElement?.id || document.activeElement?.parentElement?.parentElement?.id;
 
-/** Presses keys one after another, each where the focus is by then. */
+/** Presses keys in sequence. Each goes to the element that has the focus at that moment. */
 function press(start: HTMLElement, ...keys: string[]) {
   start.focus();
   for (const key of keys) fireEvent.keyDown(document.activeElement!, { key });

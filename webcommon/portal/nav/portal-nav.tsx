@@ -10,9 +10,9 @@ import { useGiven } from './use-given.ts';
 export interface TavloNavProps extends Omit<HTMLAttributes<HTMLDivElement>, 'id' | 'children' | 'aria-current'> {
   navItems: readonly NavItem[];
   defaultExpanded?: readonly string[];
-  /** Without it the first entry is selected. */
+  /** By default the first entry. */
   defaultSelected?: string;
-  /** Answers true to keep the selection as it is. */
+  /** Return true to prevent the selection. */
   onBeforeSelection?: (
     nodeId: string,
     path: string | undefined,
@@ -21,11 +21,11 @@ export interface TavloNavProps extends Omit<HTMLAttributes<HTMLDivElement>, 'id'
   ) => unknown;
   isMobile?: boolean;
   useArrowKeys?: boolean;
-  /** What the selected row says of itself. */
+  /** The `aria-current` of the selected row. */
   'aria-current'?: NavContext['current'];
 }
 
-/** The tree of a portal's pages. */
+/** The navigation tree of the portal's pages. */
 export function TavloNav({
   navItems,
   defaultExpanded,
@@ -115,7 +115,7 @@ function holds({ nodeId, childNodes = [] }: NavItem, wanted: string): boolean {
 
 type FocusMove = Exclude<NavAction, 'toggle' | 'select' | 'leave'>;
 
-/** Stays within the branch of the row. */
+/** Moves the focus between the rows of one branch. */
 function moveFocus(move: FocusMove, row: HTMLElement, root: HTMLElement): void {
   const list = row.closest<HTMLElement>(`[id$="${BRANCH}"]`) ?? root;
   const stops = [...list.querySelectorAll<HTMLElement>('[tabindex="0"]')];

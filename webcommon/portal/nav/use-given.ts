@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-/** State that begins with what its owner gives, and begins anew when he gives something else. */
+/** State that is initialised from a prop, and again whenever the prop changes. */
 export function useGiven<Value>(given: unknown, begin: (now?: Value) => Value): [Value, (value: Value) => void] {
-  // A list may be built anew in every render.
+  // Compare the contents, because the caller may create a new list in every render.
   const key = JSON.stringify(given);
   const [state, setState] = useState(() => ({ key, value: begin() }));
   const current = state.key === key ? state : { key, value: begin(state.value) };

@@ -7,7 +7,7 @@ export interface InfoListItem {
   readonly content?: ReactNode;
   readonly tooltip?: string;
   readonly tooltipProps?: TooltipSettings;
-  /** Stands on a line of its own under the row. */
+  /** Shown on a separate line below the row. */
   readonly extraInfo?: ReactNode;
 }
 
@@ -21,7 +21,7 @@ export interface TavloInfoListProps {
   'data-testid'?: string;
 }
 
-/** Values with their names before them. */
+/** A list of names and values. */
 export function TavloInfoList({
   info,
   tooltipProps,
@@ -33,7 +33,7 @@ export function TavloInfoList({
   return (
     <List className={classes('TavloInfoList-root', className)} data-testid={testId}>
       {info.map(({ label, content = '', tooltip, tooltipProps: ownProps, extraInfo }, row) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the rows are drawn in their order and keep no state.
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change their order and have no state
         <div key={row} className={classes('TavloInfoList-item', info.length > 1 && 'TavloInfoList-divider')}>
           <div className="TavloInfoList-item-info">
             <div

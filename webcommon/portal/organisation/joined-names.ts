@@ -1,4 +1,4 @@
-/** "a, b, and c", with the words between them as the language writes them. One that begins with a letter needs a blank. */
+/** "a, b, and c", with the separators of the language. Adds a space before separators that begin with a letter. */
 export function joinedNames(names: readonly string[], comma: string, and: string): string {
   return names
     .map((name, at) => {

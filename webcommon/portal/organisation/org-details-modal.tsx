@@ -17,12 +17,12 @@ export interface OrgDetailsModalProps {
   lang?: string;
   navigate?: (path: string) => void;
   handleRequestRedirect?: () => void;
-  /** Answers true when it has taken the action over. */
+  /** Returns true if it handles the action itself. */
   navigationInterceptorWrapper?: (action: () => void) => unknown;
   handleError?: (error: unknown) => void;
 }
 
-/** What the portal knows of the teacher's organisation, and the way to another one. */
+/** Shows the details of the teacher's organisation, and lets her switch to another one. */
 export function OrgDetailsModal({
   orgId,
   modalVisible,

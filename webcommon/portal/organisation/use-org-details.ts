@@ -3,7 +3,7 @@ import { identityApi, type OrgDetails } from '../requests/identity-api.ts';
 
 export type OrgDetailsState = { details?: OrgDetails; hasFailed: boolean };
 
-/** Asks for the details each time the dialog opens. What belongs to another organisation is neither kept nor shown. */
+/** Loads the details each time the dialog opens. Discards a late response for another organisation. */
 export function useOrgDetails(orgId: string, isOpen: boolean, handleError?: (error: unknown) => void): OrgDetailsState {
   const [state, setState] = useState<OrgDetailsState>({ hasFailed: false });
   const failed = useEffectEvent((error: unknown) => {

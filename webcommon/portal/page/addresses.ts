@@ -1,12 +1,15 @@
 import type { AppConfig } from '#webcommon';
 
-/** Nothing where the page has no configuration, and an empty text for what it lacks. */
+/**
+ * Reads a value from the configuration. Returns undefined if there is no configuration, and an empty text if the value
+ * is missing.
+ */
 export function getConfigValue<Key extends keyof AppConfig>(key: Key): NonNullable<AppConfig[Key]> | '' | undefined {
   if (!globalThis.CONFIG) return undefined;
   return globalThis.CONFIG[key] ?? '';
 }
 
-/** The page's own origin. A browser window of the suite shows the page under another one. */
+/** The page's public origin. A browser window of the suite loads it under another one. */
 export function appOrigin(): string {
   return getConfigValue('APP_ORIGIN') || location.origin;
 }
@@ -18,7 +21,7 @@ export function getLoginUrl(state = ''): string {
 
 const OIDC_SCOPE = 'aws.cognito.signin.user.admin%20email%20openid%20phone%20profile';
 
-/** Where a visitor of an app signs in, and where she makes an account. Both lead back to the app. */
+/** Address of the page where an app's visitors sign in. Like the registration page, it returns to the app. */
 export function getAuthorizeUrl(): string {
   return `${sessionPage('oauth2/authorize')}&redirect_uri=${appOrigin()}/&response_type=code&scope=${OIDC_SCOPE}`;
 }
@@ -78,7 +81,7 @@ export function isPortalOrigin(): boolean {
   return appOrigin() === getConfigValue('PORTAL_DOMAIN');
 }
 
-/** False only where the browser knows that it has no network. */
+/** Returns false only if the browser is sure that there is no network. */
 export function isOnline(): boolean {
   return navigator.onLine !== false;
 }

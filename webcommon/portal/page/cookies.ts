@@ -1,6 +1,6 @@
 import { appOrigin, getConfigValue } from './addresses.ts';
 
-/** The cookies that the maker's sites share. */
+/** Cookies that the maker's sites share. */
 export const CookieName = {
   SESSION: 'XSRF-TOKEN',
   MASQUERADE: 'qvn:masquerade',
@@ -9,7 +9,7 @@ export const CookieName = {
   CURRENT_ORG: 'currentOrgId',
 } as const;
 
-/** The last two labels of the page's host: below it all of the maker's sites stand. */
+/** The last two labels of the page's host name. All of the maker's sites are in this domain. */
 export function getCookieDomain(): string {
   return getConfigValue('COOKIE_DOMAIN') || new URL(appOrigin()).hostname.split('.').slice(-2).join('.');
 }
@@ -31,14 +31,14 @@ export function cookieNames(): string[] {
 
 export function deleteCookie(name: string): void {
   const expired = `${name}=; domain=${getCookieDomain()}; expires=${new Date(Date.now() - 1).toUTCString()};`;
-  // A partitioned cookie and a plain one of the same name are two.
+  // A partitioned cookie and an ordinary one can exist with the same name, so delete both.
   // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API can't name a partitioned cookie everywhere.
   document.cookie = `${expired} Secure; Partitioned;`;
-  // biome-ignore lint/suspicious/noDocumentCookie: as above.
+  // biome-ignore lint/suspicious/noDocumentCookie: as above
   if (getCookie(name)) document.cookie = expired;
 }
 
-/** The web session. Without one the callback runs, and the caller hears of it. */
+/** Returns the token of the web session. Without one, calls `onMissing` and throws. */
 export function getXsrfToken(onMissing?: () => void): string {
   const token = getCookie(CookieName.SESSION);
   if (token) return token;

@@ -1,6 +1,6 @@
 import { parseUrl } from './parse-url.ts';
 
-/** Where a teacher goes on after a sign-in. */
+/** Remembers the page to return to after a sign-in. */
 export const redirectRouteStore = {
   save(route = parseUrl(here()).getPathnameTailWithOmitSearchParams(['currentOrg'])): void {
     if (route) keep(localStorage, 'redirectRoute', route);
@@ -17,7 +17,10 @@ function here(): string {
   return location.pathname + location.search;
 }
 
-/** Whether somebody has signed in since the page was loaded, so that an expired session is worth a new sign-in. */
+/**
+ * Remembers that somebody has signed in since the page was loaded. Only then does an expired session lead to the
+ * sign-in.
+ */
 export const loginFlag = {
   loggedIn(): void {
     keep(localStorage, 'loggedIn', 'true');
@@ -30,7 +33,7 @@ export const loginFlag = {
   },
 };
 
-/** The organisation that was chosen in this tab. */
+/** Storage key of the organisation that was chosen in this tab. */
 export const CURRENT_ORG_KEY = 'currentOrgId';
 
 export function setSessionItem(key: string, value: unknown): void {
@@ -48,7 +51,7 @@ export function getSessionItem(key: string): unknown {
   }
 }
 
-/** The page goes on without it when the browser has no more room. */
+/** The browser's storage may be full. The page works without the stored value, too. */
 function keep(storage: Storage, key: string, text: string): void {
   try {
     storage.setItem(key, text);

@@ -4,13 +4,13 @@ export interface ParsedUrl {
   readonly search: string;
   readonly hash: string;
   getSearchParam(name: string): string | undefined;
-  /** The query without these parameters, which stay away from this parsed address. */
+  /** Returns the query without these parameters, which are also removed from later results of this object. */
   omitSearchParams(names: readonly string[]): string;
   getHrefWithOmitSearchParams(names: readonly string[]): string;
   getPathnameTailWithOmitSearchParams(names: readonly string[]): string;
 }
 
-/** Takes apart also what is no whole address. */
+/** Also accepts incomplete addresses. */
 export function parseUrl(address = location.href): ParsedUrl {
   const [beforeHash, hash] = splitAt(address, '#');
   const [beforeQuery, search] = splitAt(beforeHash, '?');
@@ -39,7 +39,7 @@ function without(params: URLSearchParams, names: readonly string[]): string {
   return params.size > 0 ? `?${params}` : '';
 }
 
-/** The sign stays with what follows it. */
+/** Splits at the first occurrence of a character, which stays with the second part. */
 function splitAt(text: string, sign: string): [before: string, from: string] {
   const at = text.indexOf(sign);
   return at < 0 ? [text, ''] : [text.slice(0, at), text.slice(at)];

@@ -3,11 +3,14 @@ import { Emitter } from '#common';
 
 /** What an install button and the layout of an installed app need to know. */
 export interface InstallState {
-  /** The browser has offered a prompt that hasn't been used. */
+  /** The browser offers to install the app. */
   readonly isInstallPromptSupported: boolean;
-  /** Shows the prompt and tells whether the app was installed; without an offer it answers nothing. */
+  /**
+   * Asks the teacher to install the app, and resolves to whether she did. Returns undefined if the browser doesn't
+   * offer it.
+   */
   readonly promptInstall: () => Promise<boolean> | undefined;
-  /** The page runs in a window of its own. */
+  /** The page runs as an installed app, in its own window. */
   readonly isStandalone: boolean;
 }
 
@@ -21,7 +24,7 @@ const events = new Emitter<{ change: [] }>();
 const noOffer = { isInstallPromptSupported: false, promptInstall: () => undefined };
 let state: InstallState = { ...noOffer, isStandalone: isStandalone() };
 
-// The offer comes once, and often before anything is drawn.
+// The browser fires this event only once, often before the first render.
 globalThis.addEventListener?.('beforeinstallprompt', (event) => {
   event.preventDefault();
   change({ isInstallPromptSupported: true, promptInstall: () => promptWith(event as InstallOffer) });

@@ -4,7 +4,7 @@ import type { GlobalActions } from '../session/portal-actions.ts';
 const MAINTENANCE = 'quilvane.maintenance';
 const endedSession = ['unauthenticated', 'LOGIN_EXPIRED', 'Network error: unauthenticated'];
 
-/** What a failure means for the page. */
+/** How the page should react to a failed request. */
 export type ApiOutcome = 'maintenance' | 'expired-session' | 'network' | 'other';
 
 interface Described {
@@ -14,7 +14,7 @@ interface Described {
   message?: string;
 }
 
-/** As a GraphQL client, the request helper or anything else reports it. */
+/** The error of a GraphQL client, the request helper or anything else. */
 export interface ApiError extends Described {
   graphQLErrors?: readonly { statusCode?: number; message?: string; errorCode?: string }[];
   networkError?: { statusCode?: number; message?: string; result?: { errorCode?: string } };
@@ -22,10 +22,10 @@ export interface ApiError extends Described {
 
 export interface ApiErrorInput {
   error: ApiError;
-  /** The caller wants to hear of what isn't handled here. */
+  /** Whether to call `execEffect` for errors that aren't handled here. */
   extraEffect?: boolean;
   execEffect?: () => void;
-  /** The request needs no session, so a refusal doesn't tell that one has ended. */
+  /** The request needs no session, so a refusal doesn't mean that the session has expired. */
   publicMethod?: boolean;
 }
 
@@ -36,7 +36,7 @@ export interface ApiErrorResult {
   errorCode?: string;
 }
 
-/** Shows the page that fits a failure, ends a session that has expired, and leaves all else to the caller. */
+/** Shows the page for an error or ends an expired session. Leaves other errors to the caller. */
 export function handleApiError(
   { error, extraEffect, execEffect, publicMethod }: ApiErrorInput,
   globalActions?: Pick<GlobalActions, 'toggleErrorPage' | 'triggerTokenExpiredError'>,
@@ -66,7 +66,7 @@ export function outcomeOf(error: ApiError, publicMethod = false): ApiOutcome {
   const isRefused =
     words.some((word) => word !== undefined && endedSession.includes(word)) ||
     status === 401 ||
-    // With a code it says that a right is missing.
+    // A 403 with an error code means a missing permission instead.
     (status === 403 && !errorCode);
   if (isRefused && !publicMethod) return 'expired-session';
   if (message === 'Network request failed' || message === 'Network Error') return 'network';

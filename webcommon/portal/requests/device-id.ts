@@ -4,11 +4,11 @@ export interface DeviceTraits {
   userAgent: string;
   maxTouchPoints: number;
   screen: { height: number; width: number; pixelDepth: number };
-  /** Minutes from local time to UTC. */
+  /** Difference between UTC and local time in minutes. */
   timezoneOffset: number;
 }
 
-/** The same for one browser on one device, as long as its screen and its time zone stay. */
+/** An id for this browser and device. It stays the same until the screen or the time zone changes. */
 export function getDeviceId(traits: DeviceTraits = ownTraits()): string {
   const { userAgent, maxTouchPoints, screen, timezoneOffset } = traits;
   const [firstWord = ''] = userAgent.split(' ');

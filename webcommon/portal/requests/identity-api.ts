@@ -22,10 +22,10 @@ export interface OrgDetailsAnswer {
   } | null;
 }
 
-/** What the identity service and the portal are asked. Each answer is nothing where the failure has been settled. */
+/** Requests to the identity service and the portal. They resolve to undefined if an error was already handled. */
 export const identityApi = callsThrough(portalRequest);
 
-/** The same for the start of a session, which must know why there is no answer. */
+/** The same requests for the start of a session, which needs to know the errors. */
 export const sessionApi = callsThrough(askPortal);
 
 function callsThrough(request: (description: PortalRequestDescription) => Promise<unknown>) {

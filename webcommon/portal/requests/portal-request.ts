@@ -13,24 +13,24 @@ export interface PortalRequestDescription {
   /** Sent as JSON. */
   data?: unknown;
   params?: Readonly<Record<string, string>>;
-  /** Take the place of the usual ones. */
+  /** Replace the default headers. */
   headers?: Readonly<Record<string, string>>;
 }
 
-/** Milliseconds after which a service that says nothing counts as one that can't be reached. */
+/** After this time without a response a service counts as unreachable. */
 const TIMEOUT = 10_000;
 
 type Expiry = Pick<GlobalActions, 'triggerTokenExpiredError'>;
 let expiry: Expiry | undefined;
 
-/** Whichever request notices that the session has ended, the page hears of it here. */
+/** Sets whom any request informs when it finds that the session has expired. */
 export function reportExpiredSessionTo(actions: Expiry | undefined): void {
   expiry = actions;
 }
 
 /**
- * Asks the maker's services. An ended session, maintenance and a lost network are settled here, and the caller gets
- * nothing; any other failure is its own.
+ * Sends a request to the maker's services. Handles expired sessions, maintenance and lost connections, and then returns
+ * undefined. Throws any other error.
  */
 export async function portalRequest(description: PortalRequestDescription): Promise<unknown> {
   try {
@@ -41,7 +41,7 @@ export async function portalRequest(description: PortalRequestDescription): Prom
   }
 }
 
-/** The same, with every failure thrown. An ended session has been reported by then. */
+/** Like `portalRequest`, but throws every error. An expired session was already reported by then. */
 export async function askPortal({
   url,
   method = 'get',
@@ -67,7 +67,7 @@ export async function askPortal({
   });
   if (response.ok) return body;
   const failure = new RequestFailure(response.status, body ?? {});
-  // A visitor who never signed in has no session that could end.
+  // A visitor who hasn't signed in has no session that could expire.
   if (token && outcomeOf(failure) === 'expired-session') handleApiError({ error: failure }, reporting(expiry));
   throw failure;
 }
@@ -85,7 +85,7 @@ function reporting(actions: Expiry | undefined) {
   return actions && { toggleErrorPage: () => {}, triggerTokenExpiredError: actions.triggerTokenExpiredError };
 }
 
-/** An empty text without a session, for the request goes out all the same. */
+/** Returns an empty text without a session, because the request is sent anyway. */
 function sessionToken(): string {
   try {
     return getXsrfToken(leaveWithoutSession);
@@ -94,7 +94,7 @@ function sessionToken(): string {
   }
 }
 
-/** Pages that need a teacher lead to the sign-in. */
+/** Redirects pages that require a signed-in teacher. */
 function leaveWithoutSession(): void {
   if (isPrivatePage()) location.assign('/');
   else if (!isPublicPage() && requiresAuth(getCurrentApp())) {

@@ -4,7 +4,7 @@ import type { ErrorPageVisible, ModalsVisible, PortalState, ToastMessage } from 
 export interface GlobalActions {
   triggerTokenExpiredError(expired: boolean): void;
   setGlobalLoading(loading: boolean): void;
-  /** Without a message the toast goes. */
+  /** Closes the dialog if there is no message. */
   setGlobalToast(message?: ToastMessage): void;
   toggleModalsVisible(visible: Partial<ModalsVisible>): void;
   toggleErrorPage(visible: Partial<ErrorPageVisible>): void;
@@ -15,11 +15,11 @@ export interface GlobalActions {
 export interface SessionActions {
   setCurrentApp(app: string): void;
   setCurrentOrg(org: OrgPermission): void;
-  /** Settles when the entries are there or can't be had; it never fails. */
+  /** Loads the entries of the app switcher. Resolves when this is done or has failed; never rejects. */
   fetchAppSwitcherConfig(orgId?: string): Promise<void>;
 }
 
 export type PortalActions = GlobalActions & SessionActions;
 
-/** What every part of the frame reads and changes the session through. */
+/** The session's state with the functions that change it. */
 export type SessionPair = readonly [state: PortalState, actions: PortalActions];

@@ -23,33 +23,33 @@ import type { UserProfile } from './user-profile.ts';
 
 export interface SessionOptions {
   skipAppSwitcher?: boolean;
-  /** Goes to another page of the app without loading it anew. */
+  /** Navigates within the app without reloading the page. */
   navigate?: (path: string, options: { replace: boolean }) => void;
-  /** Answers true for a failure that it has settled. */
+  /** Returns true if it has handled the error. */
   handleError?: (error: unknown) => boolean;
-  /** Where the sign-in isn't the page's to open: the program around it hears that the session has ended. */
+  /** For pages in another program, which opens the sign-in itself: called when the session has expired. */
   onExpired?: () => void;
-  /** The organisation to work in, before all others. */
+  /** The organisation to use. Takes precedence over all others. */
   currentOrgId?: string;
 }
 
 const NO_PERMISSION = 'NO_PERMISSION';
 
-/** Who is signed in on this page, and what the frame shows over it. */
+/** The session of the signed-in teacher, and the dialogs that the frame shows. */
 export class PortalSession implements PortalActions {
   readonly store: StoreApi<PortalState> = createStore<PortalState>(() => ({
     ...initialGlobalState,
     ...initialSessionState,
   }));
   readonly #options: SessionOptions;
-  /** The cookie with which the profile was read. */
+  /** The session cookie that the profile belongs to. */
   #token = '';
 
   constructor(options: SessionOptions = {}) {
     this.#options = options;
   }
 
-  /** In another tab somebody has signed in since, perhaps another teacher. */
+  /** Whether somebody, perhaps another teacher, has signed in again in another tab. */
   get isReplaced(): boolean {
     const token = getCookie(CookieName.SESSION);
     return this.store.getState().loggedIn === true && token !== '' && token !== this.#token;
@@ -59,7 +59,7 @@ export class PortalSession implements PortalActions {
     return [this.store.getState(), this];
   }
 
-  /** Reads the session once for each load of the page, and follows it until the page goes. */
+  /** Loads the session and observes it. Call the returned function when the page closes. */
   start(): () => void {
     reportExpiredSessionTo(this);
     cleanAddress();
@@ -75,7 +75,10 @@ export class PortalSession implements PortalActions {
     };
   }
 
-  /** Never fails. While the services can't be reached nobody knows whether somebody is signed in. */
+  /**
+   * Loads the session and the profile. Never rejects. If the services can't be reached, it stays unknown whether
+   * somebody is signed in.
+   */
   async bootstrapSession(): Promise<void> {
     const { skipAppSwitcher = false, handleError } = this.#options;
     if (isOnline()) this.setGlobalLoading(true);
@@ -106,7 +109,7 @@ export class PortalSession implements PortalActions {
 
   triggerTokenExpiredError = (tokenExpired: boolean): void => {
     this.store.setState({ tokenExpired });
-    // The flag goes with whichever of the app's tabs closes.
+    // Any of the app's tabs clears the flag when it closes, so check the state, too.
     const wasSignedIn = this.store.getState().loggedIn === true || loginFlag.isExpiredFromLoggedIn();
     if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
@@ -188,29 +191,32 @@ export class PortalSession implements PortalActions {
     }));
   }
 
-  /** Brings a teacher back to where a sign-in took her away. */
+  /** Returns to the page that the teacher was on before the sign-in. */
   #returnToRoute(): void {
     const route = redirectRouteStore.get();
     if (!route) return;
     const app = getRedirectApp();
     redirectRouteStore.clear();
-    // She is there, and the page knows its app better than its path tells.
+    // She is already there. The page knows its app better than its path does.
     if (route === location.pathname + location.search) return;
     this.setCurrentApp(app);
-    // With the origin before it, a route that begins with two slashes names no other site.
+    // With the origin, because a route that begins with two slashes would mean another host.
     if (isPortalOrigin() && this.#options.navigate) this.#options.navigate(route, { replace: true });
     else location.assign(appOrigin() + route);
   }
 }
 
-/** A service that fails says nothing about the session. Without a cookie any answer means that there is none. */
+/**
+ * Whether an error means that no teacher is signed in. Failures of the service don't, unless there is no session
+ * cookie.
+ */
 function saysSignedOut(error: unknown, token: string): boolean {
   const outcome = outcomeOf(error as ApiError);
   if (outcome !== 'other') return outcome === 'expired-session';
   return token === '' || (error as Error).message === NO_PERMISSION;
 }
 
-/** A sign-in comes back with a code that nobody needs, since the cookies are the session. */
+/** Removes the code that a sign-in adds to the address. It isn't needed, because the session is in the cookies. */
 function cleanAddress(): void {
   const url = parseUrl();
   const isExpired = url.getSearchParam('state')?.includes('expired') ?? false;

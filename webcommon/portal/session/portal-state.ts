@@ -4,31 +4,31 @@ import type { AppSwitcherApp } from '../apps/app-switcher-app.ts';
 import { noOrganisation, type OrgPermission } from '../apps/org-permission.ts';
 import type { UserProfile } from './user-profile.ts';
 
-/** What the frame shows over any page. */
+/** State of the frame that doesn't depend on the page. */
 export interface GlobalState {
   readonly toastMessage: ToastMessage;
   readonly loading: boolean;
   readonly currentLanguage: string;
   readonly modalsVisible: ModalsVisible;
   readonly errorPageVisible: ErrorPageVisible;
-  /** The session has ended without a sign-out. */
+  /** The session has expired without a sign-out. */
   readonly tokenExpired: boolean;
   /** A support agent sees the portal as another user. */
   readonly isMasqueradeSession: boolean;
 }
 
 export interface ToastMessage {
-  /** Message id of the title; `title` counts where it is empty. */
+  /** Message id of the title. If it is empty, `title` is used. */
   readonly id?: string;
   readonly title?: string;
   readonly content?: string;
   readonly messages?: readonly FeedbackMessage[];
-  /** The kind of dialog; "informational" where it is absent. */
+  /** Kind of dialog. By default "informational". */
   readonly type?: ModalType;
   readonly callback?: () => void;
 }
 
-/** One line of a feedback dialog. A text may also be named by its id. */
+/** One line of a feedback dialog. Its text can be given by message id. */
 export interface FeedbackMessage {
   readonly type: StatusType;
   readonly message: string | { readonly id: string; readonly defaultMessage?: string };
@@ -45,11 +45,11 @@ export interface ErrorPageVisible {
   readonly maintenancePage: boolean;
 }
 
-/** Who is signed in, and where she works. */
+/** The signed-in teacher and her organisation. */
 export interface SessionState {
-  /** Nothing until the session is known. */
+  /** Undefined until the session has been loaded. */
   readonly loggedIn: boolean | undefined;
-  /** The services can't be reached, so nobody knows whether somebody is signed in. */
+  /** The services can't be reached, so it isn't known whether somebody is signed in. */
   readonly isUnreachable: boolean;
   readonly profile: Partial<UserProfile>;
   readonly permissions: readonly OrgPermission[];
@@ -57,11 +57,11 @@ export interface SessionState {
   readonly appConfig: { readonly apps: readonly AppSwitcherApp[]; readonly partnerApps: readonly AppSwitcherApp[] };
   /** The entries as the server sent them. */
   readonly appSwitcherConfig: readonly AppSwitcherApp[];
-  /** An `AppName` or the name of an entry. */
+  /** An `AppName`, or the name of an entry. */
   readonly currentApp: string;
   readonly appSwitcherLoading: boolean;
   readonly appSwitcherError: boolean;
-  /** In the order in which the organisation switcher lists them. */
+  /** In the order of the organisation switcher. */
   readonly orgOptions: readonly OrgPermission[];
 }
 

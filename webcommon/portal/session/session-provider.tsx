@@ -4,7 +4,7 @@ import type { PortalSession } from './portal-session.ts';
 
 const SessionContext = createContext<PortalSession | undefined>(undefined);
 
-/** Hands the session to the frame and to the app within it. */
+/** Provides the session to the frame and the app in it. */
 export function SessionProvider({ session, children }: { session: PortalSession; children: ReactNode }) {
   return <SessionContext value={session}>{children}</SessionContext>;
 }
@@ -13,7 +13,7 @@ export function useSessionContext(): SessionPair {
   return useSessionContextOrWarn();
 }
 
-/** The given pair, or that of the nearest provider. */
+/** Returns the given session, or that of the nearest provider. */
 export function useSessionContextOrWarn(given?: SessionPair): SessionPair {
   const session = useContext(SessionContext);
   if (!given && !session) throw new Error('useSessionContext must be used within a SessionProvider');

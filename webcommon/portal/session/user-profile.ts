@@ -1,4 +1,4 @@
-/** The signed-in teacher, in the order in which the profile query names the fields. */
+/** The signed-in teacher. The profile query lists the fields in this order. */
 export interface UserProfile {
   readonly id: string;
   readonly email: string;

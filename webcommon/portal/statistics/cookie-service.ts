@@ -4,13 +4,13 @@ import { cookieNames, deleteCookie, hasStatisticsConsent } from '../page/cookies
 import { initMixpanel, portalTelemetry } from './portal-telemetry.ts';
 import type { TrackerService } from './tracker.ts';
 
-/** Which trackers an app uses. */
+/** The trackers that an app uses. */
 export interface UseCookies {
   hotjar?: boolean;
   mixpanel?: boolean;
 }
 
-/** Records what a visitor does on the page, where she agrees to it. */
+/** A service that records what visitors do on the page, if they agree. */
 export interface SessionRecorder {
   start(siteId: string, scriptVersion: number): void;
   stop(): void;
@@ -19,18 +19,18 @@ export interface SessionRecorder {
 const ENABLED_KEY = 'qvn:cookies';
 const RECORDER_VERSION = 6;
 
-/** Switches the trackers on when a visitor agrees to statistics, and off when she takes that back. */
+/** Switches the trackers on when a visitor agrees to statistics, and off when she withdraws her consent. */
 export class CookieService {
   readonly #recorder: SessionRecorder | undefined;
   #isRecording = false;
 
-  /** Without a recorder nothing is recorded. */
+  /** Without a recorder, nothing is recorded. */
   constructor(recorder?: SessionRecorder) {
     this.#recorder = recorder;
   }
 
   enableCookies(useCookies: UseCookies, language = getBrowserLanguage(), telemetry?: TrackerService): void {
-    // Only pages in this English are recorded.
+    // Only pages in "en" are recorded, not those in other variants of English.
     if (useCookies.hotjar && language === 'en' && !this.#isRecording) {
       this.#recorder?.start(getConfigValue('HOTJAR_TOKEN') || '', RECORDER_VERSION);
       this.#isRecording = true;
@@ -57,14 +57,14 @@ export class CookieService {
     localStorage.removeItem(ENABLED_KEY);
   }
 
-  /** At the start of a page: goes by what the visitor has said before. */
+  /** Called at the start of a page. Applies the visitor's earlier decision. */
   initCookieConsent(language: string | undefined, useCookies: UseCookies, telemetry?: TrackerService): void {
     if (!useCookies.mixpanel) return;
     if (!telemetry) console.warn('You must provide a Telemetry service in order to initiaize mixpanel');
     else if (hasStatisticsConsent()) this.enableCookies(useCookies, language, telemetry);
   }
 
-  /** After the visitor has answered the banner. Whoever accepts without statistics has said no to trackers. */
+  /** Called when the visitor has answered the banner. Consent without statistics switches the trackers off. */
   followConsent(language: string | undefined, useCookies: UseCookies, telemetry?: TrackerService): void {
     if (hasStatisticsConsent()) this.enableCookies(useCookies, language, telemetry);
     else this.disableCookies(useCookies);

@@ -6,12 +6,12 @@ import { getConfigValue } from '../page/addresses.ts';
 import type { UserProfile } from '../session/user-profile.ts';
 import { noTracker, type TrackerService } from './tracker.ts';
 
-/** The portal outside any app. */
+/** App name for portal pages outside any app. */
 const PORTAL_NAME = 'Quilvane Web';
 
 type Properties = Readonly<Record<string, unknown>>;
 
-/** What a teacher does in the portal's frame, one method an event. */
+/** Events of the portal's frame in the usage statistics, one method for each. */
 class PortalTelemetry {
   telemetry: TrackerService = noTracker;
 
@@ -66,7 +66,7 @@ class PortalTelemetry {
 
 export const portalTelemetry = new PortalTelemetry();
 
-/** Plugs a tracker in and starts it. */
+/** Sets the tracker and starts it. */
 export function initMixpanel(service: TrackerService, token = getConfigValue('MIXPANEL_TOKEN') || ''): void {
   const app = getCurrentApp();
   service.initialize({

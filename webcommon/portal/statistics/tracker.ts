@@ -1,20 +1,20 @@
-/** The product-analytics service, as far as the portal uses it. What it lacks is left out. */
+/** The part of the product-analytics service that the portal uses. Optional methods may be missing. */
 export interface TrackerService {
   initialize(settings: { token: string; appName: string; debug: boolean }): void;
   track(eventName: string, properties: Readonly<Record<string, unknown>>): void;
   identifyUser?(user: { userId: string; organization: string }): void;
-  /** Sent with every later event. */
+  /** Adds a property to all later events. */
   addSuperProperty?(name: string, value: unknown): void;
   removeSuperProperty?(name: string): void;
   updateAppName?(name: string): void;
   optInTracking?(): void;
   optOutTracking?(): void;
   clearUser?(): void;
-  /** Who is signed in, told as soon as the tracker has started. */
+  /** Identifies the signed-in teacher. Called when the tracker has started. */
   mixpanelIdentify?: () => void;
 }
 
-/** Stands until an app brings a tracker and the visitor agrees to it. */
+/** Used until an app provides a tracker and the visitor agrees to it. */
 export const noTracker: TrackerService = {
   initialize: ({ appName }) =>
     console.warn(
@@ -22,7 +22,7 @@ export const noTracker: TrackerService = {
     ),
   track: (eventName) =>
     console.warn(`Your Telemetry service needs a track function. The event ${eventName} was not tracked.`),
-  // Who has left must not be named when a later visitor agrees.
+  // Otherwise, a later visitor's consent would identify the previous user.
   clearUser: () => {
     noTracker.mixpanelIdentify = undefined;
   },

@@ -7,16 +7,16 @@ import { useFormatter } from '#i18n/portal';
 export interface ErrorBlockProps {
   error: ReactNode;
   errorMessage?: ReactNode;
-  /** The address of a picture, or what is drawn in its place. */
+  /** Address of an image, or an element. */
   errorImage?: ReactNode;
-  /** Stands where nothing leads back. */
+  /** Shown if there is no `onBack`. */
   errorButton?: ReactNode;
   onBack?: () => void;
 }
 
 const PHONE = '(max-width:415px)';
 
-/** Says in the middle of a page what went wrong, and leads back. */
+/** An error message in the middle of a page, with a button to go back. */
 export function errorTemplate(props: ErrorBlockProps) {
   return <ErrorBlock {...props} />;
 }

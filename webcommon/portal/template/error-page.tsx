@@ -11,7 +11,7 @@ interface Props {
   onBack?: () => void;
 }
 
-/** Takes the place of a page that can't be shown, and names the browser's tab after what went wrong. */
+/** Replaces a page that can't be shown, and sets the browser's title to the error. */
 export function ErrorPage({ error, message, onBack }: Props) {
   const { formatMessage } = useFormatter();
   usePageTitle(formatMessage({ id: 'tavlo.pageTitle.error.genericError' }, { errorMessage: error }));

@@ -10,13 +10,13 @@ import { TavloTitle, type TavloTitleProps } from './page-title.tsx';
 
 export interface PageRow {
   rowTitle?: ReactNode;
-  /** The element of the row's title. */
+  /** Element type of the row's title. */
   rowHeading?: ElementType;
   rowItems: readonly ReactNode[];
 }
 
 export interface TavloTemplateContentProps extends Omit<ErrorBlockProps, 'error'> {
-  /** "error" shows the error block; "full" and "card" have a look of their own. */
+  /** "error" shows the error message; "full" and "card" have their own layouts. */
   type?: string;
   pageTitle?: ReactNode;
   titleInfo?: ReactNode;
@@ -24,16 +24,16 @@ export interface TavloTemplateContentProps extends Omit<ErrorBlockProps, 'error'
   actionItems?: ReactNode;
   pageContent?: readonly PageRow[];
   children?: ReactNode;
-  /** The skip link leads here. */
+  /** Makes this element the target of the skip link. */
   skipTo?: boolean;
-  /** Only where the skip link leads elsewhere. */
+  /** Used only if the element isn't the target of the skip link. */
   id?: string;
   role?: AriaRole;
   titlePostfix?: ReactNode;
   className?: string;
 }
 
-/** The main region of a page: its title, and below it rows, content of its own, or what went wrong. */
+/** The main region of a page: its title, and below it rows, other content or an error message. */
 export function TavloTemplateContent({
   type,
   pageTitle = '',
@@ -51,7 +51,7 @@ export function TavloTemplateContent({
   ...error
 }: TavloTemplateContentProps) {
   const isNarrow = useIsNarrow();
-  // A narrow page of the first level is named by the bar above it.
+  // In a narrow window the navigation bar already shows the title of a first-level page.
   const isNamedAbove = isNarrow && titleProps.level === 'primary';
   const hasTitleLine = !isNamedAbove || Boolean(titleInfo || actionItems);
   const title = isNamedAbove ? { text: titleInfo } : { text: pageTitle, title: titleInfo, onBack, titlePostfix };
@@ -96,7 +96,7 @@ function drawRow({ rowTitle, rowHeading = 'h2', rowItems }: PageRow, row: number
         </Grid>
       )}
       {rowItems.map((item, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a row's items are known by their place.
+        // biome-ignore lint/suspicious/noArrayIndexKey: the items of a row never change their order
         <Grid key={at} size={itemSize(rowItems.length)}>
           {item}
         </Grid>
@@ -105,7 +105,7 @@ function drawRow({ rowTitle, rowHeading = 'h2', rowItems }: PageRow, row: number
   );
 }
 
-/** The columns of each item in a row of so many. */
+/** The column width of each item in a row with this number of items. */
 export function itemSize(items: number) {
   return { xs: 4, md: items === 1 ? 8 : 4, lg: 12 / items };
 }

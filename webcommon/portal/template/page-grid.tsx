@@ -11,10 +11,10 @@ const { breakpoints, spacing } = createTheme({
 });
 const theme = { breakpoints, spacing };
 
-/** The share of an item that takes a whole row of the page. */
+/** The column width of an item that fills a row. */
 export const WHOLE_ROW = { xs: 4, md: 8, lg: 12 } as const;
 
-/** The columns on which portal pages stand. */
+/** The column grid of portal pages. */
 export function TavloGrid({ columns = WHOLE_ROW, classes, className, ...others }: TavloGridProps) {
   return (
     <DirectionThemeProvider theme={theme}>

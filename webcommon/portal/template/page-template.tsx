@@ -8,18 +8,18 @@ import { TavloTitle } from './page-title.tsx';
 
 export interface TavloTemplateProps {
   appTitle?: ReactNode;
-  /** The class of the glyph that stands for the app in the bar of a narrow page. */
+  /** Icon class of the app, for the navigation bar in a narrow window. */
   appIcon?: string;
   navProps?: TavloNavProps;
-  /** Stands at the end of the app's title line. */
+  /** Shown at the end of the line with the app's title. */
   titleSlot?: ReactNode;
-  /** Keeps the children back. */
+  /** Hides the children. */
   hidden?: boolean;
   children?: ReactNode;
   className?: string;
 }
 
-/** The body of a portal page, below the name of its app. */
+/** The body of a portal page, below the app's title. */
 export function TavloTemplate({
   appTitle,
   appIcon,

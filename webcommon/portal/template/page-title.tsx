@@ -19,20 +19,20 @@ export interface TavloTitleProps extends Omit<HTMLAttributes<HTMLDivElement>, 't
   type?: TitleType;
   level?: TitleLevel;
   text?: ReactNode;
-  /** Explains the text in a tooltip. */
+  /** Shown as a tooltip of the text. */
   title?: ReactNode;
   direction?: 'row' | 'column';
   placement?: TavloTooltipProps['placement'];
-  /** Only page titles of the second level lead back. */
+  /** Only for page titles of the second level. */
   onBack?: () => void;
   backProps?: { tabIndex?: number; role?: AriaRole; ariaProps?: AriaAttributes };
-  /** The element of the text. */
+  /** Element type of the text. */
   componentType?: ElementType;
   titlePostfix?: ReactNode;
   actionItemsDirection?: 'row' | 'column';
 }
 
-/** The line that names an app or a page, with the actions that belong to it. */
+/** The title of an app or a page, with its action buttons. */
 export function TavloTitle({
   type = 'pageTitle',
   level = 'secondary',
@@ -108,7 +108,7 @@ function BackArrow({
   const { transformRTL } = useRtl();
   const aria = { role, 'aria-label': formatMessage({ id: 'tavlo.button.back' }), ...ariaProps };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: its role is the caller's, and usually a button's.
+    // biome-ignore lint/a11y/noStaticElementInteractions: the caller sets the role, usually "button"
     <i
       className={`TavloTitle-back ${transformRTL('icon-arrow-left', 'icon-arrow-right')}`}
       tabIndex={tabIndex}

@@ -15,7 +15,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Draws in a window of a width. */
+/** Renders in a window of the given width. */
 function draw(content: ReactNode, width = 1280) {
   vi.stubGlobal('matchMedia', (query: string) => ({
     matches: width <= Number(/max-width:(\d+)px/.exec(query)?.[1]),

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 const USUAL = 'Quilvane';
 
-/** Names the browser's tab while a page is shown. */
+/** Sets the browser's title while a page is shown. */
 export function usePageTitle(title = USUAL, keep = false): void {
   useEffect(() => {
     document.title = title;

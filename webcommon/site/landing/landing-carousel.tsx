@@ -5,7 +5,7 @@ import { landingPicture } from './landing-picture.ts';
 
 export interface Slide {
   file: string;
-  /** Message ids: "Image 1", and what is on it. */
+  /** Message ids of the label, such as "Image 1", and of the description. */
   name: string;
   description: string;
 }
@@ -27,10 +27,10 @@ const arrows = [
   },
 ] as const;
 
-/** How far a finger has to draw a picture to the side, in pixels. */
+/** Minimum length of a swipe in pixels. */
 const SWIPE = 40;
 
-/** Pictures of the app, one at a time. After the last one comes the first. */
+/** Images of the app, shown one at a time. After the last one, the first one follows. */
 export function LandingCarousel({ slides }: { slides: readonly Slide[] }) {
   const { formatMessage } = useFormatterOf<CatalogFamily>();
   const text = (id: string) => formatMessage({ id });
@@ -76,7 +76,7 @@ export function LandingCarousel({ slides }: { slides: readonly Slide[] }) {
       >
         {slides.map((slide, index) => {
           const place = placeOf(index, current, slides.length);
-          // What goes round to the other side must not be seen on its way.
+          // An image that wraps around to the other side must not be visible while it moves.
           const jumps = Math.abs(place - placeOf(index, before, slides.length)) > 1;
           return (
             <img
@@ -116,7 +116,7 @@ export function LandingCarousel({ slides }: { slides: readonly Slide[] }) {
       ))}
       <div className="carousel-dots">
         {slides.map((slide, index) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: the arrows serve the keyboard
+          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: keyboard users have the arrow buttons
           <div
             key={slide.file}
             id={`dot-${index + 1}`}
@@ -142,7 +142,7 @@ export function LandingCarousel({ slides }: { slides: readonly Slide[] }) {
   );
 }
 
-/** -1, 0 and 1: before, on and after the picture that is shown. */
+/** Position relative to the shown image: -1 for the previous one, 1 for the next one. */
 function placeOf(index: number, current: number, count: number): number {
   const distance = (index - current + count) % count;
   return distance > count / 2 ? distance - count : distance;

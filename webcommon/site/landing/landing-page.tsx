@@ -9,13 +9,13 @@ import './landing.css';
 
 interface Feature {
   id: string;
-  /** In the folder of the landing page's pictures. */
+  /** File name in the landing page's folder of pictures. */
   picture: string;
   heading: string;
   details: string;
 }
 
-/** What an app shows to visitors. Texts are message ids, pictures names of files. */
+/** Contents of an app's landing page. Texts are message ids; pictures are file names. */
 export interface Landing {
   icon: string;
   tagline: string;
@@ -23,16 +23,16 @@ export interface Landing {
   poster: string;
   features: readonly Feature[];
   slides: readonly Slide[];
-  /** Beside the carousel, with what stands under it. */
+  /** The picture beside the carousel, with its caption. */
   picture: { id: string; file: string; caption: string };
   freeMessage: string;
   moreInfo: string;
   blogLinkId: string;
-  /** The path of the article about the app on the maker's marketing site, by language. */
+  /** Paths of the article about the app on the maker's marketing site, by language. */
   articles: Readonly<Record<string, string>> & { 'en-US': string };
 }
 
-/** The page of a visitor: what the app is, and the ways to an account. */
+/** The page for visitors: describes the app and links to the sign-in and registration. */
 export function LandingPage({ landing }: { landing: Landing }) {
   const { formatMessage, locale } = useFormatterOf<CatalogFamily>();
   const text = (id: string) => formatMessage({ id });
@@ -124,14 +124,14 @@ export function LandingPage({ landing }: { landing: Landing }) {
   );
 }
 
-/** Where a visitor begins who skips the header: the button to an account, or the one to the sign-in that is in sight. */
+/** The target of the skip link: the button that creates an account or, if there is none, the visible sign-in button. */
 export function findWayIn(): HTMLElement | null {
   const ids = ['create-account-button', 'EUBanner-signInButton', 'EUBanner-mobile-signInButton'];
   const buttons = ids.map((id) => document.getElementById(id));
   return buttons.find((button) => button?.checkVisibility()) ?? null;
 }
 
-/** Where accounts are made elsewhere. */
+/** The banner for sites that don't offer registration. */
 function SignInBanner({ landing }: { landing: Landing }) {
   const { formatMessage } = useFormatterOf<CatalogFamily>();
   const signIn = (id: string) => (
@@ -172,10 +172,10 @@ function BannerTitle({ landing, children }: { landing: Landing; children?: React
   );
 }
 
-/** Plays once by itself, and again under the pointer. */
+/** Plays once automatically, and again when the pointer enters it. */
 function BannerVideo({ landing, className }: { landing: Landing; className?: string }) {
   const video = useRef<HTMLVideoElement>(null);
-  // A pause that comes soon after makes the browser say that it didn't play.
+  // Pausing the video soon after this makes the promise fail, which is harmless.
   const play = () => video.current?.play().catch(() => {});
   return (
     <div className={className ?? 'banner-video'}>

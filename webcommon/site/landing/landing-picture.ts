@@ -1,4 +1,4 @@
-/** Where an app keeps the pictures of its landing page. */
+/** Path of a picture for the app's landing page. */
 export function landingPicture(file: string): string {
   return `assets/landingPage/${file}`;
 }

@@ -10,7 +10,7 @@ const writings: Readonly<Record<string, Writing>> = {
   th: { stop: '', blank: ' ' },
 };
 
-/** How a language ends a sentence, and parts it from the next one. */
+/** How a language ends a sentence and separates it from the next one. */
 export function writingOf(locale: string): Writing {
   return writings[locale.split('-')[0]!] ?? usual;
 }

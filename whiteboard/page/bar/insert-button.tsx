@@ -22,12 +22,12 @@ interface Insertable {
   name: WhiteboardMessageId;
   icon: string;
   flag: keyof VisibilityState;
-  /** What must be switched on for it. */
+  /** The feature flag that it needs. */
   feature?: 'equationEditorFlag' | 'drawingInstrumentsFlag';
   insert: (board: Board) => unknown;
 }
 
-/** What is put on the board with one press. */
+/** Everything that can be put on the board with one press. */
 const insertables: readonly Insertable[] = [
   { name: 'insert.file', icon: file, flag: 'showInsertTool', insert: ({ files }) => files.choose() },
   {

@@ -2,7 +2,7 @@ import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
 import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
 import { Fragment } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
-import { WhiteboardTool } from '#whiteboard';
+import { isToolVisible, WhiteboardTool, whiteboardTools } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { EquationKeyboard } from '../equations/equation-keyboard.tsx';
@@ -10,14 +10,14 @@ import { rowOfTool, toolTable } from '../tools/tool-table.ts';
 import { InsertButton } from './insert-button.tsx';
 import { useToolbarKeys } from './use-toolbar-keys.ts';
 
-/** What is in the teacher's hand, and above it how it is set. */
+/** The tools, and above them the settings of the current one. */
 export function Toolbar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
   const canGoBack = useBoard((board) => board.canGoBack).state;
   const keys = useToolbarKeys();
-  // A text that is worked on is set like one that is written, whatever tool opened it.
+  // While a text is edited, show the text settings, whatever tool opened it.
   const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
   const Options = current?.Options;
   const { editor } = board.sdk;
@@ -28,7 +28,7 @@ export function Toolbar() {
         <section
           className="BoardBar ToolOptions"
           aria-label={formatMessage({ id: current.name })}
-          // The keys go on to the text that is written.
+          // Keep the focus in the text that is edited.
           onMouseDown={(event) => state.isTextEditing && event.preventDefault()}
         >
           <Options />
@@ -53,14 +53,14 @@ export function Toolbar() {
         />
         <hr />
         {toolTable
-          .filter(({ flag }) => !flag || visibility[flag])
-          .map(({ tool, name, icon, hotkey, startsGroup }) => (
+          .filter(({ tool }) => isToolVisible(tool, visibility))
+          .map(({ tool, name, icon, startsGroup }) => (
             <Fragment key={tool}>
               {startsGroup && <hr />}
               <BoardButton
                 label={formatMessage({ id: name })}
                 icon={icon}
-                hotkey={hotkey}
+                hotkey={whiteboardTools[tool].keys[0]}
                 chosen={tool === current?.tool}
                 onPress={() => board.takeUp(tool)}
               />

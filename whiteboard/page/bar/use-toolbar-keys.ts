@@ -2,11 +2,11 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 
 const steps: Readonly<Record<string, 1 | -1>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -1, ArrowDown: 1 };
 
-/** The arrow keys go from button to button, and Tab leaves the whole toolbar: it comes back to where it was. */
+/** The arrow keys move the focus from button to button. Tab leaves the toolbar and later returns to the same button. */
 export function useToolbarKeys() {
   const ref = useRef<HTMLDivElement>(null);
   const last = useRef<Element>(undefined);
-  // Buttons come and go with the tools that may be used.
+  // The buttons change with the tools that are allowed.
   useLayoutEffect(() => {
     const buttons = buttonsIn(ref.current);
     const entry = buttons.find((button) => button === last.current) ?? chosenIn(buttons) ?? buttons[0];

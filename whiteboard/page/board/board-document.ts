@@ -3,7 +3,7 @@ import type { BoardRecord, Change, ObjectRecord, SlideRecord } from '#platform/e
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from './board-state.ts';
 
-/** The open project, as whoever keeps it sees it. */
+/** The open project, for the code that saves it. */
 export class BoardDocument {
   readonly #sdk: WhiteboardSDK;
 
@@ -17,7 +17,7 @@ export class BoardDocument {
     return project;
   }
 
-  /** A line that is being drawn would end where the board changes under it. */
+  /** Resolves once no line is being drawn. Changing the board would cut it off. */
   async whenHandsRest(): Promise<void> {
     const isDrawing = () => boardStore.getState().actions.canFinishDrawing;
     while (isDrawing()) {
@@ -30,22 +30,25 @@ export class BoardDocument {
     }
   }
 
-  /** Of files that other boards may show again there are copies: what is kept of boards needs their room more. */
+  /** Deletes the cached copies of files that other boards may show again. Saving boards is more important. */
   async makeRoom(): Promise<void> {
     await this.#sdk.fileCache?.clear();
   }
 
-  /** It would go on with the next board, and take along what was said on this one. Resolves once the voice is kept too. */
+  /** Stops the recording, which would go on with the next board. Resolves once the voice is saved, too. */
   endRecording(): Promise<void> {
     return this.#sdk.recording.stopRecording();
   }
 
-  /** Everything on the board, to be put on another one. Nothing when it is empty. */
+  /** Returns everything on the board, to be put on another one. Empty if there is nothing. */
   takeUp(): readonly BoardRecord[] {
     return this.project.isEmpty ? [] : this.project.saved.records;
   }
 
-  /** Lays what was on another board over the first slide of this one, and further slides behind the others; as one step. */
+  /**
+   * Adds the content of another board in one step: its first slide over the first one here, its other slides at the
+   * end.
+   */
   lay(drawn: readonly BoardRecord[]): void {
     const { project } = this;
     const slides = slidesOf(project.saved.records);

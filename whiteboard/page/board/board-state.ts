@@ -42,9 +42,9 @@ import {
 import type { BoardsState } from '../boards/index.ts';
 import type { FileProblem } from '../files/incoming-files.ts';
 
-/** Everything that the page shows: what the whiteboard tells of itself, and what the page adds. */
+/** Everything that the page shows: the states of the whiteboard's modules, and the page's own. */
 export interface BoardState extends BoardsState {
-  /** The whiteboard takes input. */
+  /** Whether the teacher can draw. */
   isReady: boolean;
   hasFailed: boolean;
   editor: EditorState;
@@ -65,27 +65,27 @@ export interface BoardState extends BoardsState {
   recording: RecordingState;
   documentPreview: DocumentPreviewState;
   clipboard: ClipboardState;
-  /** A recording has come to its limit, and nothing was done about it since. */
+  /** Whether a recording has reached its limit and the teacher hasn't reacted yet. */
   isRecordingFull: boolean;
-  /** Whom the teacher follows, by the client's id. */
+  /** The id of the client whom the teacher follows. */
   leader: string | undefined;
-  /** The board is somebody else's. */
+  /** Whether the board on the screen is somebody else's. */
   isVisiting: boolean;
-  /** The window closes as soon as the board is saved. */
+  /** Whether the window is waiting for the board to be saved before it closes. */
   isClosing: boolean;
-  /** Files that are on their way onto the board. */
+  /** Files that are being put on the board. */
   incoming: readonly { readonly id: number; readonly names: readonly string[] }[];
-  /** Those that must become something else first, which takes a while. */
+  /** Files that are being converted before they can be put on the board. */
   conversions: readonly Conversion[];
-  /** Those that can't come. */
+  /** Files that couldn't be put on the board. */
   fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
-  /** What the teacher is asked; the first one is on the screen. */
+  /** Questions for the teacher. The first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
 
 export interface BoardQuestion {
   about: 'notSaved' | 'unreadable' | 'hostWanted';
-  /** What went wrong, or who asks. */
+  /** The error, or the name of the person who asks. */
   problem?: string;
   answer: (isYes: boolean) => void;
 }
@@ -132,7 +132,7 @@ export type BoardStore = StoreApi<BoardState>;
 
 export const boardStore: BoardStore = createStore(() => first);
 
-/** A part of the state: the component is drawn again when that part is another one. */
+/** Returns a part of the state. The component is rendered again when that part changes. */
 export function useBoardState<Part>(select: (state: BoardState) => Part): Part {
   return useStore(boardStore, select);
 }

@@ -34,13 +34,13 @@ import { ask, questions } from './questions.ts';
 export const canvasId = 'whiteboard-canvas';
 export const underlayId = 'whiteboard-underlay-container';
 
-/** What the page's bars cover of the board (style pixels). */
+/** Space at the edges of the board that the page's bars cover (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
-/** Of one slide, in seconds: longer than a lesson. */
+/** Maximum length of a slide's recording (seconds). It is longer than a lesson. */
 const longestRecording = 60 * 60;
 
-/** The one object through which the page drives its whiteboard, and what is kept of it. */
+/** The whiteboard of the page, with everything that saves it. */
 export class Board {
   readonly sdk = new WhiteboardSDK();
   readonly host: BoardHost;
@@ -87,7 +87,7 @@ export class Board {
       onCursorStateChange: (cursor) => setState({ cursor }),
       onAbort: () => setState({ hasFailed: true }),
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
-      // Of what can't come the teacher is told there and then.
+      // The page itself reports files that can't be imported.
       onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
       enableClipboard: true,
@@ -116,12 +116,12 @@ export class Board {
     await this.#openOwn();
   }
 
-  /** Lets others come to this board by a code. */
+  /** Shares this board by a code. */
   share(name: string): void {
     this.sdk.collaboration.startServer(name);
   }
 
-  /** Goes to somebody else's board. One's own is kept as it is, and comes back afterwards. */
+  /** Opens somebody else's board. The teacher's own is saved first, and is opened again afterwards. */
   async join(code: string, name: string): Promise<void> {
     const { sdk } = this;
     if (!(await this.boards.leave())) throw new Error('The board could not be saved');
@@ -136,7 +136,7 @@ export class Board {
     boardStore.setState({ isVisiting: true });
   }
 
-  /** Ends sharing one's own board, or leaves somebody else's. */
+  /** Stops sharing the teacher's own board, or leaves somebody else's. */
   async leave(): Promise<void> {
     this.sdk.collaboration.stop();
     if (!boardStore.getState().isVisiting) return;
@@ -144,13 +144,13 @@ export class Board {
     await this.#openOwn();
   }
 
-  /** Shows the others where the teacher's hand is, in style pixels of the canvas. */
+  /** Shows the others where the teacher points (style pixels of the canvas). */
   pointAt(place: Point | undefined): void {
     const { collaboration, renderer } = this.sdk;
     if (collaboration.isOn) collaboration.updatePointer(place && renderer.modelPointFromInterfacePoint(place));
   }
 
-  /** Whoever is quick may draw before the kept board is there. */
+  /** Opens an empty board first, so that the teacher can draw while the saved one is loading. */
   async #openOwn(): Promise<void> {
     await this.sdk.startNewFile('', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
@@ -158,7 +158,7 @@ export class Board {
     await this.boards.start();
   }
 
-  /** Sets something for all boards of this teacher. */
+  /** Changes a setting for all of this teacher's boards. */
   set(change: (settings: SettingsModule) => void): void {
     change(this.sdk.settings);
     keepSettings(boardStore.getState().settings);
@@ -168,19 +168,19 @@ export class Board {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
 
-  /** Says that there will be no board. */
+  /** Reports that the whiteboard can't be loaded. */
   fail(): void {
     boardStore.setState({ hasFailed: true });
   }
 
-  /** On a board on which nothing was done yet it brings the one before back. */
+  /** Undoes the last step. If there is none on a board that has just been opened, it opens the previous board. */
   undo(): void {
     const { editor, canGoBack } = boardStore.getState();
     if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
     else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
   }
 
-  /** What was written stays selected. */
+  /** Selects a tool. A text that is being edited stays selected. */
   takeUp(tool: WhiteboardTool): void {
     const { editor } = this.sdk;
     editor.deactivateCurrentObject();
@@ -192,10 +192,10 @@ export class Board {
     this.sdk.toolConfig.setDrawToolSplitMode(mode);
   }
 
-  /** Shows the frame of a recording whole, with the handles around it. The answer goes back to what was in view. */
+  /** Shows the whole frame of a recording, with its handles. Returns a function that restores the previous view. */
   showRecordingFrame(): () => void {
     const { renderer, actions } = this.sdk;
-    // A frame that follows the view is whatever is in view.
+    // A frame that follows the zoom always matches the view.
     if (boardStore.getState().editor.isCameraFollowingZoom) return () => {};
     const before = renderer.visibleModelRect();
     actions.zoomToFitCamera();
@@ -220,7 +220,7 @@ export class Board {
 
   #hear({ domain, type, value }: WhiteboardNotification): void {
     if (domain === NotificationDomain.Editor && type === EditorNotification.OpenLink) {
-      // The object may be somebody else's.
+      // The object may come from somebody else, so the address is checked.
       const address = linkAddress((value as { link?: string }).link ?? '');
       if (address) this.host.openLink(address);
     }
@@ -241,7 +241,7 @@ export class Board {
     });
   }
 
-  /** Of the others, one can follow everybody but whom one follows already. */
+  /** The client whom the teacher follows: the only other one whom she can't start to follow. */
   get #leader(): string | undefined {
     const { collaboration, following } = this.sdk;
     const { allClients, myClient } = collaboration;

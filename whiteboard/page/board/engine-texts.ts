@@ -2,7 +2,7 @@ import type { MessageCatalog } from '#i18n';
 import { type WhiteboardMessageId, whiteboardMessages } from '#i18n/whiteboard';
 import { LocalizableString as Text } from '#whiteboard';
 
-/** What the engine itself writes on a board, and says of it. */
+/** Texts that the engine shows on a board or in a message. */
 const ids: Readonly<Partial<Record<string, WhiteboardMessageId>>> = {
   [Text.PlaceholderView_DoubleTapToInsert]: 'placeholder.tap',
   [Text.PlaceholderView_Insert_ImageOrVideo]: 'placeholder.imageOrVideo',
@@ -24,7 +24,7 @@ export async function readEngineTexts(locale: string): Promise<void> {
   texts = await whiteboardMessages.texts(locale);
 }
 
-/** One of the engine's texts in the language of the page, once that has been read. */
+/** Returns one of the engine's texts in the language of the page, or undefined until that is loaded. */
 export function localizeEngineText(text: string): string | undefined {
   const id = ids[text];
   return id && texts?.[id];

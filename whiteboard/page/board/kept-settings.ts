@@ -2,7 +2,7 @@ import type { SettingsModule, SettingsState } from '#whiteboard';
 
 const key = 'settings';
 
-/** What a teacher sets for all her boards, and how it is before she does. */
+/** The settings that apply to all of a teacher's boards, with their defaults. */
 const first = {
   userWorkspace: 0,
   minimapDisplayMode: 1,

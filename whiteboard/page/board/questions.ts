@@ -1,7 +1,7 @@
 import type { KeepingQuestions } from '../boards/index.ts';
 import { type BoardQuestion, boardStore } from './board-state.ts';
 
-/** Asks the teacher by a dialog of the page. One question follows the other. */
+/** Asks the teacher in a dialog. Several questions are asked one after the other. */
 export function ask(question: Omit<BoardQuestion, 'answer'>): Promise<boolean> {
   return new Promise((resolve) => {
     boardStore.setState(({ questions }) => ({

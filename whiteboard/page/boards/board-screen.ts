@@ -6,14 +6,14 @@ import type { Journal, KeptBoard } from './journal.ts';
 import { newBoard } from './new-boards.ts';
 import { StepKeeper } from './step-keeper.ts';
 
-/** A board on its way to the screen. */
+/** A board that is about to be shown. */
 export interface Opening {
   readonly board: KeptBoard;
   readonly saved: SavedBoard;
-  /** What was done on it since it was saved, at a time. */
+  /** The steps since the board was saved, and the time of the newest one. */
   readonly steps?: readonly Step[];
   readonly time?: number;
-  /** The journal needs a snapshot of it, in place of the steps up to there. */
+  /** If given, the journal needs a new snapshot, which replaces the steps up to this number. */
   readonly upTo?: number;
 }
 
@@ -25,17 +25,17 @@ interface Shown {
 interface BoardScreenOptions {
   document: BoardDocument;
   journal: Journal;
-  /** Told after every step, and when another board is shown. */
+  /** Called after every step, and when another board is shown. */
   changed: () => void;
-  /** The whole board is still to be written. */
+  /** Called when the board that is shown must first be stored as a whole. */
   writing: () => void;
-  /** Told what the browser's store has refused, and with nothing once all is kept. */
+  /** Called with the error if the browser's store refuses data, and with undefined once everything is stored. */
   kept: (problem: unknown) => void;
-  /** Another window has put another board in the place of this one. */
+  /** Called when another window has replaced this board with the one of this id. */
   replaced: (id: string) => void;
 }
 
-/** The place where one board is shown at a time. From then on every step on it is kept. */
+/** Shows one board at a time, and stores every step on it. */
 export class BoardScreen {
   readonly #options: BoardScreenOptions;
   #shown: Shown | undefined;
@@ -45,23 +45,23 @@ export class BoardScreen {
     this.#options = options;
   }
 
-  /** As it is now. Nothing while the teacher visits another one. */
+  /** The board as it is now. Undefined while the teacher visits somebody else's. */
   get board(): KeptBoard | undefined {
     return this.#shown?.board;
   }
 
-  /** Whether anything was done on it since it was shown. */
+  /** Whether the board has been changed since it was shown. */
   get isTouched(): boolean {
     return this.#shown?.isTouched ?? false;
   }
 
   /**
-   * `read` is told whether no other window shows the board. Where it rejects nothing changes. What a quick hand has drawn
-   * before the first board was there stays on that.
+   * Shows a board. `read` gets whether no other window shows it; if it rejects, nothing changes. Lines that were drawn
+   * before the first board was loaded are added to that board.
    */
   async show(id: string, read: (isAlone: boolean) => Opening | Promise<Opening>): Promise<void> {
     const { document } = this.#options;
-    // Before it is read: what another window does meanwhile would be missed.
+    // Join before reading, so as not to miss what another window does meanwhile.
     const windows = await BoardWindows.join(id);
     try {
       const { board, saved, steps, time, upTo } = await read(windows.isAlone);
@@ -79,7 +79,10 @@ export class BoardScreen {
     }
   }
 
-  /** The board that the page begins with is as good as another empty one, and somebody may be drawing on it. */
+  /**
+   * Stores the empty board with which the page begins, because there is no other. Somebody may already be drawing on
+   * it.
+   */
   async keepFirst(): Promise<void> {
     const board = newBoard();
     const windows = await BoardWindows.join(board.id);
@@ -87,19 +90,19 @@ export class BoardScreen {
     this.#keep({ ...board, isEmpty, ...(!isEmpty && { version: { [board.id]: 1 } }) }, windows, 0);
   }
 
-  /** Nothing that happens to the project from now on belongs to the board. */
+  /** Stops storing what happens to the project. */
   leave(): void {
     void this.#keeper?.end();
     this.#keeper = undefined;
     this.#shown = undefined;
   }
 
-  /** Answers what the browser's store has refused, or nothing when all is kept. */
+  /** Returns the error if the browser's store refuses data, or undefined once everything is stored. */
   async save(): Promise<unknown> {
     return this.#keeper?.save();
   }
 
-  /** Brings the files that the board names and hasn't got, as far as somebody has them. */
+  /** Loads files that the board uses but doesn't have, if `find` can find them. */
   async fetchFiles(find: (file: FileRecord) => Promise<Blob | undefined>): Promise<void> {
     const shown = this.#shown;
     const { project } = this.#options.document;
@@ -137,7 +140,7 @@ export class BoardScreen {
     changed();
   }
 
-  /** Of files that nothing names any more the records go too. */
+  /** Removes the records of files that the board no longer uses. */
   #forgetFiles(): void {
     const { project } = this.#options.document;
     const { saved, time } = project;

@@ -1,11 +1,11 @@
 import type { Step } from '#platform/engine/records';
 
-/** A step that is kept now, or that another board took the place of this one. */
+/** A step that has been stored, or the news that another board has replaced this one. */
 export type WindowMessage = { readonly step: Step } | 'replaced';
 
-/** The windows of this browser that show the same board. */
+/** Connects the windows of this browser that show the same board. */
 export class BoardWindows {
-  /** No other window showed it when this one came. */
+  /** Whether no other window showed the board when this one joined. */
   readonly isAlone: boolean;
   readonly #channel: BroadcastChannel;
   readonly #leave: () => void;
@@ -19,7 +19,7 @@ export class BoardWindows {
     channel.onmessage = ({ data }) => this.#early.push(data);
   }
 
-  /** From now on this window hears of everything that the others do with a board. */
+  /** Joins the other windows. Their messages are collected until `listen` is called. */
   static async join(id: string): Promise<BoardWindows> {
     const name = `board-${id}`;
     let leave = () => {};
@@ -27,7 +27,7 @@ export class BoardWindows {
       leave = resolve;
     });
     const isAlone = await navigator.locks.request(name, { ifAvailable: true }, (lock) => {
-      // It waits until this lock has gone, and nobody else can come in between.
+      // This request waits until the exclusive lock is released. No other window can get in between.
       void navigator.locks.request(name, { mode: 'shared' }, () => left);
       return lock !== null;
     });
@@ -38,7 +38,7 @@ export class BoardWindows {
     if (!this.#hasLeft) this.#channel.postMessage(message);
   }
 
-  /** Tells also what was said since this window came. */
+  /** Also passes on the messages that came in since this window joined. */
   listen(hear: (message: WindowMessage) => void): void {
     this.#channel.onmessage = ({ data }) => hear(data);
     for (const message of this.#early.splice(0)) hear(message);

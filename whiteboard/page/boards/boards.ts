@@ -17,21 +17,21 @@ import { holds, joinVersions, withoutHeld } from './version.ts';
 export type KeepingState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
 
 export interface BoardsState {
-  /** The id of the board on the screen. Nothing while the teacher visits somebody else's. */
+  /** The id of the board on the screen. Undefined while the teacher visits somebody else's. */
   openBoard: string | undefined;
   keeping: KeepingState;
-  /** Why the board isn't kept. */
+  /** Why the board isn't saved. */
   problem: string | undefined;
-  /** The host is getting the whole board. */
+  /** Whether the whole board is being sent to the host. */
   isCopying: boolean;
   cloud: CloudState;
-  /** What the teacher has done on another computer since this board was changed. */
+  /** A newer state of this board, or a newer board, from another computer of the teacher's. */
   newer: ListedBoard | undefined;
-  /** Nothing has been done yet on a board that took the place of another one. */
+  /** Whether this board has just replaced another one and hasn't been changed yet. */
   canGoBack: boolean;
 }
 
-/** A board that the teacher may open. Without a computer it lies on this one. */
+/** A board that the teacher can open. If it has no computer, it is stored on this one. */
 export type ListedBoard = KeptBoard & Partial<Pick<CloudBoard, 'computer'>>;
 
 interface BoardsOptions {
@@ -42,20 +42,23 @@ interface BoardsOptions {
   tell: (state: Partial<BoardsState>) => void;
 }
 
-/** A cloud that answers later finds the teacher at work: then it is for her to say when another board is shown (milliseconds). */
+/**
+ * If the cloud responds later than this, the teacher is already working. A newer board is then only offered, not
+ * opened.
+ */
 const openingTime = 10_000;
 
-/** Under this name the journal notes with which board a page begins. */
+/** The note in the journal with the id of the board to open first. */
 const lastOpen = 'last-open';
 
-/** All boards of the teacher who is here: the one that is open, and those that she has here and on her other computers. */
+/** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
   readonly #options: BoardsOptions;
   readonly #file: FileKeeper | undefined;
   #journal!: Journal;
   #screen!: BoardScreen;
   #cloud: CloudKeeper | undefined;
-  /** The board that was open before, as long as nothing was done on this one. */
+  /** The board that was open before. Undefined once this one has been changed. */
   #before: string | undefined;
   #startedAt = 0;
   #turn: Promise<unknown> = Promise.resolve();
@@ -75,7 +78,7 @@ export class Boards {
     });
   }
 
-  /** Shows the board that was open last. */
+  /** Opens the board that was open last. */
   start(): Promise<void> {
     return this.#inTurn(async () => {
       const isFirst = this.#journal === undefined;
@@ -87,13 +90,13 @@ export class Boards {
     });
   }
 
-  /** An empty board. The one before stays among the others. */
+  /** Opens an empty board. The previous one stays in the list. */
   startNew(): Promise<void> {
     const { project } = this.#options.document;
     return this.#inTurn(() => this.#show({ board: newBoard(), saved: emptyBoard(project), upTo: 0 }));
   }
 
-  /** Shows what a file holds. Rejects with a `ProjectFileError` when it can't be read; nothing has changed then. */
+  /** Opens a board from a file. If the file can't be read, it rejects with a `ProjectFileError` and changes nothing. */
   openFile(file: File): Promise<void> {
     return this.#inTurn(async () => {
       const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
@@ -102,7 +105,7 @@ export class Boards {
     });
   }
 
-  /** All boards, the newest first. What another one holds as well is left out. */
+  /** All boards, the newest first. A board is left out if another one contains everything on it. */
   async list(): Promise<ListedBoard[]> {
     const { board: open } = this.#screen;
     const own = (await this.#journal.boards()).map((board) => (board.id === open?.id ? open : board));
@@ -110,12 +113,12 @@ export class Boards {
     return all.filter(({ isEmpty }) => !isEmpty).sort((one, other) => other.changedAt - one.changedAt);
   }
 
-  /** Rejects when it can't be read, or reached; nothing has changed then. */
+  /** If the board can't be read or downloaded, it rejects and changes nothing. */
   open(board: ListedBoard): Promise<void> {
     return this.#inTurn(() => (board.computer ? this.#openFromCloud(board as CloudBoard) : this.#openOwn(board.id)));
   }
 
-  /** Back to the board that was open before this one. */
+  /** Opens the board that was open before this one. */
   goBack(): Promise<void> {
     return this.#inTurn(async () => {
       if (this.#before) await this.#openOwn(this.#before);
@@ -123,9 +126,9 @@ export class Boards {
     });
   }
 
-  /** The board goes, here and on the teacher's other computers. */
+  /** Deletes the board here and on the teacher's other computers. */
   async remove({ id, computer, ...board }: ListedBoard): Promise<void> {
-    // What others still have of it is held by an empty one.
+    // An empty board with a newer version replaces the copies on the other computers.
     const place = computer ? (crypto.randomUUID() as string) : id;
     const version = { ...board.version, [place]: (board.version[place] ?? 0) + 1 };
     const saved = await writeProjectFile(emptyBoard(this.#options.document.project));
@@ -137,7 +140,7 @@ export class Boards {
     this.#cloud?.changed();
   }
 
-  /** The project becomes another one. Answers whether the board is kept: it stays otherwise. */
+  /** Prepares for another project. Returns whether the board is saved. If it isn't, it stays open. */
   leave(): Promise<boolean> {
     return this.#inTurn(async () => {
       await this.#options.document.endRecording();
@@ -147,14 +150,14 @@ export class Boards {
     });
   }
 
-  /** The page goes. It may hardly have come. */
+  /** Saves everything before the page closes. This may happen while the page is still loading. */
   async close(): Promise<void> {
     await this.#inTurn(() => this.#screen.save());
     await this.#file?.close();
     await this.#cloud?.finish();
   }
 
-  /** Boards change one after the other. */
+  /** Runs changes of the board one after the other. */
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const result = this.#turn.then(work);
     this.#turn = result.catch(() => {});
@@ -193,7 +196,10 @@ export class Boards {
     }
   }
 
-  /** The host may have a board that this browser doesn't know: of an earlier version of the page, or from another browser. */
+  /**
+   * Opens the host's file if this browser doesn't know its board, which may come from an earlier version of the page or
+   * another browser.
+   */
   async #openHostFile(): Promise<boolean> {
     const { file } = this.#options.host;
     try {
@@ -244,12 +250,13 @@ export class Boards {
     return this.#showFrom(opening.board.id, () => opening);
   }
 
-  /** What was on the board before is kept as it was. */
+  /** Shows a board. The previous one is stored as it was. */
   async #showFrom(id: string, read: (isAlone: boolean) => Opening | Promise<Opening>): Promise<void> {
     const { project } = this.#options.document;
     const { board: before } = this.#screen;
     if (before && project.collaboration?.isOn) {
-      // Those who share it see what this teacher sees, so it stays the same board with other slides.
+      // The others on a shared board see what this teacher sees. So it stays the same board, and only its slides are
+      // replaced.
       const { saved, steps = [], time = 1 } = await read(false);
       await this.#options.document.endRecording();
       await this.#keepCopy(before);
@@ -281,19 +288,19 @@ export class Boards {
       this.#journal.content(id),
     ]);
     if (!board || !snapshot) throw new Error('The board is gone');
-    // A page that was killed may have written a step and not yet that there is one.
+    // A page that was killed may have stored a step without updating the board's version.
     const newest = steps.length > 0 ? { [id]: Math.max(...steps.map((step) => step.time)) } : {};
     return {
       board: { ...board, version: joinVersions(board.version, newest) },
       saved: { ...(await readProjectFile(snapshot)), files },
       steps,
       time,
-      // What was removed is forgotten, but only where no other window may bring it back.
+      // Deleted objects are dropped for good, but only if no other window could restore them.
       ...(isAlone && steps.length > 0 && { upTo }),
     };
   }
 
-  /** A board as it is by now, for the cloud. */
+  /** Returns the current state of a board for the cloud. */
   async #read(own: OwnBoard): Promise<SavedBoard & { board: KeptBoard }> {
     const { board } = this.#screen;
     if (board?.id === own.id) return { ...this.#options.document.project.saved, board };
@@ -311,7 +318,7 @@ export class Boards {
     }
   }
 
-  /** The teacher may have gone on with her board, or begun another one, on another computer. */
+  /** Opens or offers a newer board, if the teacher has worked on another computer. */
   async #follow(): Promise<void> {
     const { tell, document } = this.#options;
     const { board, isTouched } = this.#screen;
@@ -323,7 +330,7 @@ export class Boards {
     else tell({ newer: isNext || newer.changedAt > board.changedAt ? newer : undefined });
   }
 
-  /** Boards that nobody would miss go, and files that no board names. */
+  /** Deletes unneeded boards, and files that no board uses. */
   async #tidy(): Promise<void> {
     const boards = await this.#journal.boards();
     const kept = new Set(withoutHeld(boards).map(({ id }) => id));
@@ -358,7 +365,7 @@ export class Boards {
     }
     console.error('The browser’s store didn’t keep the board:', problem);
     const isFull = (problem as DOMException).name === 'QuotaExceededError';
-    // What was refused is tried again soon.
+    // The refused data is written again soon.
     if (isFull) this.#options.document.makeRoom().catch((error) => console.warn('There is no more room:', error));
     tell({ keeping: isFull ? 'full' : 'notSaved', problem: String((problem as Error).message ?? problem) });
   }

@@ -5,7 +5,7 @@ import { type CloudIndex, type Computer, readIndex, writeIndex } from './cloud-i
 import type { Journal, KeptBoard, OwnBoard } from './journal.ts';
 import { isSameVersion } from './version.ts';
 
-/** A board that another computer has put into the cloud. */
+/** A board that another computer has uploaded. */
 export interface CloudBoard extends KeptBoard {
   readonly computer: Computer;
 }
@@ -14,23 +14,23 @@ interface CloudBoardsOptions {
   folder: CloudFolder;
   journal: Journal;
   computer: Computer;
-  /** All that belongs to one of this computer's boards, as it is by now. */
+  /** Returns the current state of one of this computer's boards. */
   read: (board: OwnBoard) => Promise<SavedBoard & { board: KeptBoard }>;
 }
 
 /**
- * The teacher's boards in the cloud. Its store has no way to change an object only if nobody else has, so each computer writes
- * objects of its own: an index, and its boards. Files lie there once for all, under their hashes.
+ * The teacher's boards in the cloud. Its store can't prevent two computers from overwriting the same object. So each
+ * computer writes only objects of its own: an index and its boards. Files are shared by all, under their hashes.
  */
 const indexes = 'computers/';
 const boardPath = (computer: Computer, { id }: KeptBoard) => `boards/${computer.id}/${id}`;
 const filePath = (id: FileHash) => `files/${id}`;
 
 export class CloudBoards {
-  /** Those of the other computers, as they were at the last look. */
+  /** The boards of the other computers when the cloud was last read. */
   others: readonly CloudBoard[] = [];
   readonly #options: CloudBoardsOptions;
-  /** What lies in the folder. */
+  /** The names of all objects in the folder. */
   #names = new Set<string>();
   #index = '';
 
@@ -38,7 +38,7 @@ export class CloudBoards {
     this.#options = options;
   }
 
-  /** Reads what the other computers have put there. */
+  /** Reads the boards of the other computers. */
   async look(): Promise<void> {
     const { folder, computer } = this.#options;
     this.#names = new Set(await folder.list());
@@ -60,12 +60,12 @@ export class CloudBoards {
     );
   }
 
-  /** Whether there is anything here that isn't there. */
+  /** Whether anything still has to be uploaded. */
   async isBehind(): Promise<boolean> {
     return (await this.#own()).some(isToBeUploaded);
   }
 
-  /** Puts there what has changed here: the files first, the index last, so that whatever it names is there. */
+  /** Uploads what has changed. The index comes last, so that everything in it exists. */
   async upload(): Promise<void> {
     const { folder, computer } = this.#options;
     for (const board of await this.#own()) if (isToBeUploaded(board)) await this.#uploadBoard(board);
@@ -83,7 +83,7 @@ export class CloudBoards {
     return readProjectFile(await folder.download(boardPath(board.computer, board)));
   }
 
-  /** A file that a board names. Nothing when it isn't there, or is another one than it should be. */
+  /** Downloads a file that a board uses. Returns undefined if it is missing or doesn't match its hash. */
   async downloadFile({ id, type }: FileRecord): Promise<Blob | undefined> {
     const { folder } = this.#options;
     if (!this.#names.has(filePath(id))) return;
@@ -91,7 +91,10 @@ export class CloudBoards {
     return (await md5Of(content)) === id ? content.slice(0, content.size, type) : undefined;
   }
 
-  /** One that has become empty must be there too: it takes the place of what others still have of it. */
+  /**
+   * The boards that belong in the cloud. Empty ones are included if they were there before, because they replace the
+   * copies of other computers.
+   */
   async #own(): Promise<OwnBoard[]> {
     return (await this.#options.journal.boards()).filter(({ isEmpty, uploaded }) => !isEmpty || uploaded);
   }

@@ -3,23 +3,23 @@ import { sanitizeNameString } from '#whiteboard';
 import type { KeptBoard } from './journal.ts';
 import { checkVersion } from './version.ts';
 
-/** A browser that keeps boards, as the others of the same teacher know it. */
+/** A browser with boards of the teacher's. */
 export interface Computer {
   readonly id: string;
-  /** What a teacher would call it: its system and the program. */
+  /** A name that the teacher recognises: the system and the browser. */
   readonly name: string;
 }
 
-/** What one computer tells the others of the boards that it has put into the cloud. */
+/** A computer's list of the boards that it has uploaded. */
 export interface CloudIndex {
   readonly computer: Computer;
   readonly boards: readonly KeptBoard[];
 }
 
-/** Nobody has more boards, and nobody could look through them. */
+/** Maximum number of boards of a computer that are read. */
 const mostBoards = 10_000;
 
-/** Whoever changes what older pages can't read gives it the next number. */
+/** The version of the format. Increase it for changes that older pages can't read. */
 const form = 1;
 
 export function writeIndex({ computer, boards }: CloudIndex): Blob {
@@ -33,7 +33,10 @@ export function writeIndex({ computer, boards }: CloudIndex): Blob {
   return new Blob([JSON.stringify({ form, name: computer.name, boards: entries })]);
 }
 
-/** What isn't as it should be is left out: another version of the page, or anybody with the keys, may have written it. */
+/**
+ * Reads an index and leaves out invalid entries. Another version of the page may have written it, or anybody with the
+ * keys.
+ */
 export function readIndex(id: string, text: string): CloudIndex {
   const content: unknown = JSON.parse(text);
   const { name, boards } = isRecord(content) && content.form === form ? content : {};

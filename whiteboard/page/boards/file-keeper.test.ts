@@ -4,7 +4,7 @@ import type { ProjectRecord } from '#platform/engine/records';
 import { FileKeeper } from './file-keeper.ts';
 import type { Version } from './version.ts';
 
-/** A board that is only a name, and a host that can fail. */
+/** Opens a keeper with a name in place of a board, and a host that can fail. */
 function keepBoard() {
   const room = {
     board: '',

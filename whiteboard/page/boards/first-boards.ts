@@ -2,18 +2,20 @@ import { LineInputType, LineType, PencilHardness } from '#platform/engine';
 import { readProjectFile, type SavedBoard } from '#platform/engine/file';
 import type { SlideRecord, StrokeRecord } from '#platform/engine/records';
 
-/** A line on a board of the first kind, which was kept as text. */
+/** A line on a board of the first version, which was saved as text. */
 interface FirstStroke {
   color: string;
   points: readonly (readonly [x: number, y: number])[];
 }
 
-/** All its lines were as thick. */
+/** All lines had this thickness. */
 const thickness = 4;
-/** Nobody noted when the hand was where. */
+/** Assumed time between two points, because it wasn't recorded. */
 const millisecondsBetween = 8;
 
-/** Boards were kept as text before they were project files, which begin as all archives do. */
+/**
+ * Reads a saved board. The first version saved boards as text; later ones are project files, which are ZIP archives.
+ */
 export async function readKeptFile(file: Blob): Promise<SavedBoard> {
   const isArchive = (await file.slice(0, 2).text()) === 'PK';
   return isArchive ? readProjectFile(file) : readFirstBoard(await file.text());
@@ -39,7 +41,7 @@ function readFirstBoard(text: string): SavedBoard {
   return { records: [slide, ...lines], unknown: [], files: new Map() };
 }
 
-/** The three pens had such colours; a file from elsewhere may name any. */
+/** Colours from the three pens have this form. A file from elsewhere may contain anything. */
 function toHex(color: string): string {
   return /^#[\da-f]{6}$/i.test(color) ? color.toLowerCase() : '#242424';
 }

@@ -1,36 +1,36 @@
 import type { FileHash, Step } from '#platform/engine/records';
 import { joinVersions, type Version } from './version.ts';
 
-/** What is known of a board without opening it. */
+/** What is known about a board without opening it. */
 export interface KeptBoard {
   readonly id: string;
-  /** Empty as long as nobody has given it one. */
+  /** Empty until the teacher gives it one. */
   readonly name: string;
   readonly version: Version;
-  /** Milliseconds since 1970, as the clock here said. */
+  /** Milliseconds since 1970, by this computer's clock. */
   readonly changedAt: number;
-  /** There is nothing on it, so nobody would miss it. */
+  /** Whether there is nothing on it. */
   readonly isEmpty: boolean;
-  /** The files that it names, and those that undo may still bring back. */
+  /** The files that it uses, and those that undo may restore. */
   readonly files: readonly FileHash[];
 }
 
-/** A board as this browser keeps it. */
+/** A board in this browser's store. */
 export interface OwnBoard extends KeptBoard {
-  /** What of it lies in the cloud. Left out where it was never there, nor has to be. */
+  /** The version in the cloud. Undefined if the board was never there. Empty boards are uploaded only if it is set. */
   readonly uploaded?: Version;
-  /** Some of its files were still to come when it went there. */
+  /** Whether some of its files were still missing when it was uploaded. */
   readonly isPartlyUploaded?: boolean;
 }
 
-/** A board is its newest snapshot, and the steps that were made since. */
+/** A board's newest snapshot, and the steps since then. */
 export interface BoardContent {
   /** A project file without its files. */
   readonly snapshot: Blob | undefined;
   readonly time: number;
   readonly steps: readonly Step[];
   readonly files: ReadonlyMap<FileHash, Blob>;
-  /** The place of the newest of these steps among all. */
+  /** The number of the newest step. */
   readonly upTo: number;
 }
 
@@ -44,14 +44,14 @@ type StoreName = (typeof stores)[number];
 type Stores = Readonly<Record<StoreName, IDBObjectStore>>;
 
 /**
- * Everything that this browser keeps of one teacher's boards. Each call is one transaction: a page that is killed, and a
- * computer without power, leave all of it or nothing.
+ * The browser's store for one teacher's boards. Each call is one transaction, so a killed page or a power cut leaves
+ * all of it or nothing.
  */
 export class Journal {
   readonly owner: string;
   #database: Promise<IDBDatabase> | undefined;
 
-  /** `owner` tells teachers apart. */
+  /** Each owner has a database of her own. */
   constructor(owner: string) {
     this.owner = owner;
   }
@@ -64,7 +64,7 @@ export class Journal {
     return this.#read(['boards'], ({ boards }) => resultOf<OwnBoard | undefined>(boards.get(id)));
   }
 
-  /** Something that is noted once and for all, and the same for every window. Answers what was noted first. */
+  /** Stores a note only if there is none of this name, so that all windows share it. Returns the stored one. */
   noteOnce<Value>(name: string, value: Value): Promise<Value> {
     return this.#write(['notes'], async ({ notes }) => {
       const old = await resultOf<Value | undefined>(notes.get(name));
@@ -103,7 +103,10 @@ export class Journal {
     });
   }
 
-  /** Adds what was done on a board. It is asked for at once and whole, so a page that is killed a moment later has lost nothing. */
+  /**
+   * Stores steps on a board. The transaction is committed at once, so nothing is lost if the page is killed a moment
+   * later.
+   */
   append(id: string, done: readonly Step[]): Promise<void> {
     return this.#write(['steps'], ({ steps }) => {
       for (const step of done) steps.put({ board: id, step });
@@ -112,14 +115,14 @@ export class Journal {
   }
 
   /**
-   * Notes what a board is like now. Another window may do the same, so the newest of both holds. Answers whether the board is
-   * there: somebody may have emptied the browser's store.
+   * Stores what is known about a board. Other windows do the same, so the newest values are kept. Returns whether the
+   * board still exists, because the user may have cleared the browser's data.
    */
   describe(board: KeptBoard): Promise<boolean> {
     return this.#write(['boards'], ({ boards }) => changeBoard(boards, board.id, (old) => old && joined(old, board)));
   }
 
-  /** A snapshot takes the place of the steps up to a place. */
+  /** Stores a snapshot, which replaces the steps up to a number. */
   putSnapshot(board: KeptBoard, file: Blob, time: number, upTo = Number.POSITIVE_INFINITY): Promise<void> {
     return this.#write(['boards', 'snapshots', 'steps'], async ({ boards, snapshots, steps }) => {
       await changeBoard(boards, board.id, (old) => ({ ...joined(old, board), files: board.files }));
@@ -148,14 +151,14 @@ export class Journal {
     return this.#read(['files'], ({ files }) => resultOf<Blob | undefined>(files.get(id)));
   }
 
-  /** Apart from the steps: a large file takes a while, and nothing that is drawn waits for it. */
+  /** Files are stored apart from the steps, because a large one takes a while and steps must not wait for it. */
   putFile(id: FileHash, content: Blob): Promise<void> {
     return this.#write(['files'], async ({ files }) => {
       if ((await resultOf(files.getKey(id))) === undefined) files.put(content, id);
     });
   }
 
-  /** Files that no board names any more go. */
+  /** Deletes files that no board uses any more. */
   sweep(): Promise<void> {
     return this.#write(['boards', 'files'], async ({ boards, files }) => {
       const named = new Set((await resultOf<OwnBoard[]>(boards.getAll())).flatMap((board) => board.files));
@@ -167,7 +170,7 @@ export class Journal {
     return work(storesOf((await this.#open()).transaction(names, 'readonly')));
   }
 
-  /** Resolves once it is on the disk. */
+  /** Runs a transaction. Resolves once the data is on the disk. */
   async #write<Result>(
     names: readonly StoreName[],
     work: (stores: Stores) => Result | Promise<Result>,
@@ -181,13 +184,13 @@ export class Journal {
       const [result] = await Promise.all([work(storesOf(transaction)), done]);
       return result;
     } catch (error) {
-      // What fails here is most often the store's own refusal, which says why.
+      // The error is usually a consequence of the transaction's own, which says more.
       if (!transaction.error) tryToAbort(transaction);
       throw transaction.error ?? error;
     }
   }
 
-  /** A store that couldn't be opened, or was taken away, is opened again when it is needed. */
+  /** Opens the database again if it couldn't be opened before or was closed. */
   #open(): Promise<IDBDatabase> {
     this.#database ??= openDatabase(`boards-${this.owner}`, () => {
       this.#database = undefined;
@@ -220,7 +223,7 @@ function tryToAbort(transaction: IDBTransaction): void {
   try {
     transaction.abort();
   } catch {
-    // It has ended already.
+    // It has already ended.
   }
 }
 

@@ -9,7 +9,10 @@ export function newBoard(): KeptBoard {
   return { id: crypto.randomUUID(), name: '', version: {}, changedAt: Date.now(), isEmpty: true, files: [] };
 }
 
-/** A board that comes from elsewhere, with what was noted there. Without a version it is one that nobody else has. */
+/**
+ * Makes a new board for content from elsewhere, with its name and version. Without a version, it counts as a board that
+ * no other computer has.
+ */
 export function boardFrom({ name, version }: { name?: unknown; version?: unknown } = {}): KeptBoard {
   const board = newBoard();
   const noted = checkVersion(version);
@@ -21,7 +24,7 @@ export function boardFrom({ name, version }: { name?: unknown; version?: unknown
   };
 }
 
-/** As large as the board that is open. */
+/** An empty board of the same size as the open one. */
 export function emptyBoard(project: ProjectContext): SavedBoard {
   const { initialSize } = project.metadata;
   const board: ProjectRecord = { kind: 'project', id: projectId, name: '', size: initialSize, initialSize };
@@ -29,7 +32,7 @@ export function emptyBoard(project: ProjectContext): SavedBoard {
   return { records: [board, slide], unknown: [], files: new Map() };
 }
 
-/** A board without a name is named like its file. */
+/** Names a board after its file if it has no name. */
 export function withNameOf(file: File, saved: SavedBoard, project: ProjectContext): SavedBoard {
   const isProject = ({ id }: BoardRecord) => id === projectId;
   const record = (saved.records.find(isProject) ?? emptyBoard(project).records.find(isProject)) as ProjectRecord;

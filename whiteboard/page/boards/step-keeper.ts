@@ -8,15 +8,15 @@ interface StepKeeperOptions {
   journal: Journal;
   windows: BoardWindows;
   project: ProjectContext;
-  /** As the journal has it. Its files lie there already. */
+  /** The board as stored in the journal, with its files. */
   board: KeptBoard;
-  /** The journal needs a snapshot of it, in place of the steps up to there. */
+  /** If given, the journal needs a new snapshot, which replaces the steps up to this number. */
   upTo?: number;
-  /** Told of the board after every step, before that is kept. */
+  /** Called with the board after every step, before that is stored. */
   changed: (board: KeptBoard) => void;
-  /** Told what the browser's store has refused, and with nothing once all is kept. */
+  /** Called with the error if the browser's store refuses data, and with undefined once everything is stored. */
   kept: (problem: unknown) => void;
-  /** Another window has put another board in the place of this one. */
+  /** Called when another window has replaced this board with another one. */
   replaced: () => void;
 }
 
@@ -37,12 +37,12 @@ interface WaitingFile {
   writing?: Promise<void>;
 }
 
-/** What the store has refused is tried again after so long (milliseconds). */
+/** How long to wait before refused data is written again. */
 const retryPause = 5000;
 
 /**
- * Writes every step on the open board into the journal as soon as it is made. One that names a new file is written once the
- * file is, and nothing else waits for that.
+ * Writes every step on the open board into the journal at once. A step with a new file waits for that file; other steps
+ * don't.
  */
 export class StepKeeper {
   readonly #options: StepKeeperOptions;
@@ -51,7 +51,7 @@ export class StepKeeper {
   readonly #files = new Map<FileHash, WaitingFile>();
   #steps: WaitingStep[] = [];
   #snapshot: Snapshot | undefined;
-  /** As it was after the last step: by the time that this is written the project may show another board. */
+  /** The board after its last step. It is copied because the project may show another one by the time it is written. */
   #board: KeptBoard;
   #isHearing = false;
   #hasEnded = false;
@@ -66,7 +66,7 @@ export class StepKeeper {
     this.#keptFiles = new Set(board.files);
     const ofSteps = project.subscribeToSteps((step, isOwn, isReplacement) => {
       this.#board = this.#boardNow();
-      // Another window has written it already. Where the board is shared it becomes a step of this one, too.
+      // The other window has already stored the step. On a shared board it is sent on as a step of this window, too.
       const isKept = this.#isHearing && !isOwn;
       if (!isKept) isReplacement ? this.#takeSnapshot() : this.#take(step);
       changed(this.#board);
@@ -80,7 +80,10 @@ export class StepKeeper {
     options.windows.listen((message) => void this.#hear(message));
   }
 
-  /** Tries at once what is still to be written. Answers what the store has refused, or nothing when all is kept. */
+  /**
+   * Writes everything that is waiting. Returns the error if the store refuses data, or undefined once everything is
+   * stored.
+   */
   async save(): Promise<unknown> {
     do {
       this.#problem = undefined;
@@ -90,7 +93,9 @@ export class StepKeeper {
     return this.#problem;
   }
 
-  /** The project shows another board from now on. Resolves when what was still to be written is, or was refused. */
+  /**
+   * Stops listening, because the project will show another board. Resolves once the waiting data is written or refused.
+   */
   async end(): Promise<void> {
     this.#hasEnded = true;
     for (const end of this.#subscriptions) end();
@@ -106,13 +111,13 @@ export class StepKeeper {
     const changes = step.changes.map((change) => this.#asKept(change));
     const files = this.#findFiles(changes);
     const kept = { ...step, changes };
-    // A board that joins this one may be larger than any step that is taken in again.
+    // A board that is merged into this one may exceed the maximum size of a step.
     const pieces = changes.length > mostChanges ? splitStep(kept) : [kept];
     this.#steps.push(...pieces.map((piece) => ({ step: piece, files })));
     void this.#write();
   }
 
-  /** Whatever was to be written before is in it. */
+  /** The snapshot contains all waiting steps. */
   #takeSnapshot(upTo = Number.POSITIVE_INFINITY): void {
     const { saved, time } = this.#options.project;
     this.#snapshot = { saved, time, upTo, files: this.#findFiles(saved.records) };
@@ -120,13 +125,13 @@ export class StepKeeper {
     void this.#write();
   }
 
-  /** A record that comes back is put anew: the journal forgets those that were removed. */
+  /** Replaces a "restore" by the whole record, because the journal drops deleted records. */
   #asKept(change: Change): Change {
     const record = change.type === 'restore' ? this.#options.project.record(change.id) : undefined;
     return record ? { type: 'put', record } : change;
   }
 
-  /** The new files among those that are named. The bytes of some may come later, from others who share the board. */
+  /** Returns the new files among those used. Files that other people are still sending are left out. */
   #findFiles(values: Iterable<unknown>): FileHash[] {
     return Array.from(filesNamedBy(values)).filter((id) => {
       const content = this.#keptFiles.has(id) ? undefined : this.#options.project.getFile(id);
@@ -169,11 +174,11 @@ export class StepKeeper {
       const steps = ready.map(({ step }) => step);
       await journal.append(this.#board.id, steps);
       this.#steps = this.#steps.filter((step) => !ready.includes(step));
-      // Not before: whoever opens the board meanwhile reads the step or hears of it.
+      // Only after the step is stored: a window that opens the board meanwhile either reads it or gets this message.
       for (const step of steps) windows.tell({ step });
       const isThere = await journal.describe(this.#withFiles());
       if (!isThere && !this.#hasEnded) {
-        // Somebody has emptied the browser's store.
+        // The user has cleared the browser's data.
         this.#keptFiles.clear();
         this.#takeSnapshot();
       }

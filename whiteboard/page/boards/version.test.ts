@@ -14,7 +14,7 @@ test('of random work on three computers every change is in one of the boards tha
       const at = random(3);
       const { version } = boards[at]!;
       const other = boards[random(3)]!.version;
-      // One opens what another has, where nothing of her own would be missed, or goes on with her own board.
+      // Either open another board, if that loses nothing of one's own, or change one's own.
       if (random(2) === 0 && holds(other, version)) boards[at] = { version: joinVersions(version, other) };
       else boards[at] = { version: { ...version, [`place ${at}`]: step } };
       changes = joinVersions(changes, boards[at]!.version);

@@ -1,12 +1,12 @@
 import { isRecord } from '#common';
 
 /**
- * Which states a board has gone through, as far as it holds them: for each place where it was changed the time of the newest
- * step there. A place is a board as one browser keeps it, so nobody else counts there, and clocks that are wrong do no harm.
+ * The changes that a board contains: for each place, the time of the newest step there. A place is a board in one
+ * browser's store. Since each place counts for itself, wrong clocks do no harm.
  */
 export type Version = Readonly<Record<string, number>>;
 
-/** The version that a value from outside is, or that of a board that nobody knows. */
+/** Checks a version from outside. Returns an empty one if it is invalid. */
 export function checkVersion(value: unknown): Version {
   if (!isRecord(value)) return {};
   const places = Object.entries(value).filter(
@@ -15,7 +15,7 @@ export function checkVersion(value: unknown): Version {
   return Object.fromEntries(places.slice(0, mostPlaces)) as Version;
 }
 
-/** Whether nothing that the other board holds would be missed in this one. */
+/** Whether this board contains everything that the other one does. */
 export function holds(version: Version, other: Version): boolean {
   return Object.entries(other).every(([place, time]) => (version[place] ?? 0) >= time);
 }
@@ -24,7 +24,7 @@ export function isSameVersion(one: Version | undefined, other: Version): boolean
   return one !== undefined && holds(one, other) && holds(other, one);
 }
 
-/** More browsers than anybody has. */
+/** Maximum number of places in a version from outside. */
 const mostPlaces = 10_000;
 
 export function joinVersions(one: Version, other: Version): Version {
@@ -32,7 +32,7 @@ export function joinVersions(one: Version, other: Version): Version {
   return Object.fromEntries(Array.from(places, (place) => [place, Math.max(one[place] ?? 0, other[place] ?? 0)]));
 }
 
-/** Leaves out each board that another one holds. Of two that are the same the first stays. */
+/** Leaves out each board whose changes are all in another one. Of two equal boards the first stays. */
 export function withoutHeld<Board extends { readonly version: Version }>(boards: readonly Board[]): Board[] {
   return boards.filter(({ version }, at) =>
     boards.every((other, place) => {

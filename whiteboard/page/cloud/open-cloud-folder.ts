@@ -2,10 +2,9 @@ import { type PageSettings, pageSettingsPath, type StorageAccess, storageAccessP
 import type { CloudFolder } from '#platform/engine';
 import type { WhiteboardSDK } from '#whiteboard';
 
-/** Milliseconds. */
 const longestWait = 20_000;
 
-/** The folder of whoever is signed in at the whiteboard; nothing for guests. Rejects when the cloud can't be reached. */
+/** Opens the folder of the signed-in user. Undefined for guests. Rejects if the cloud can't be reached. */
 export async function openCloudFolder(sdk: WhiteboardSDK): Promise<CloudFolder | undefined> {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot open the cloud before loading SDK. Call initialize() first');
@@ -18,12 +17,11 @@ async function requestAccess(): Promise<StorageAccess | undefined> {
   const answer = await ask(storageAccessPath);
   if (answer.status === 401) return undefined;
   const access = (await read(answer)) as StorageAccess;
-  // A panel may live in another year: what counts is how long the keys still last.
+  // The date of a panel may be years off, so only the remaining time of the keys counts.
   const now = Date.parse(answer.headers.get('Date') ?? '') || Date.now();
   return { ...access, expiresAt: access.expiresAt - now + Date.now() };
 }
 
-/** A cloud that never answers is one that can't be reached. */
 function ask(path: string): Promise<Response> {
   return fetch(path, { signal: AbortSignal.timeout(longestWait) });
 }

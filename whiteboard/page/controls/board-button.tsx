@@ -3,14 +3,14 @@ import { classes, TavloTooltip, type TooltipPlacement, usePressAmongOthers } fro
 import { Glyph } from './glyph.tsx';
 
 export interface BoardButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'onClick' | 'title'> {
-  /** The accessible name, shown as a tooltip too. */
+  /** The accessible name and the tooltip. */
   label: string;
   icon?: string;
-  /** The icon points along the direction of reading. */
+  /** Whether the icon is mirrored for languages that are written from right to left. */
   mirrored?: boolean;
-  /** Told in the tooltip. */
+  /** Shown in the tooltip. */
   hotkey?: string;
-  /** For a button that stays pressed; without it a button isn't one. */
+  /** Whether a toggle button is pressed. Undefined for ordinary buttons. */
   chosen?: boolean;
   /** Shows the label beside the icon. */
   labelled?: boolean;
@@ -38,7 +38,7 @@ export function BoardButton({
   const amongOthers = usePressAmongOthers();
   const press = (event: MouseEvent<HTMLButtonElement>) => {
     if (!disabled) onPress?.(event.currentTarget);
-    // The tooltip has said what it had to say.
+    // Close the tooltip.
     event.currentTarget.dispatchEvent(new window.MouseEvent('mouseout', { bubbles: true }));
   };
   const button = (

@@ -15,7 +15,7 @@ interface ChoicesProps<Value> {
   className?: string;
 }
 
-/** One of several, each shown as a picture. The arrow keys go from one to the next, as in every group of radio buttons. */
+/** A group of radio buttons with pictures. The arrow keys move between them. */
 export function Choices<Value extends string | number>({
   label,
   choices,
@@ -60,7 +60,7 @@ export function Choices<Value extends string | number>({
 
 interface ChoiceButtonProps extends Omit<Choice<unknown>, 'value'> {
   isChosen: boolean;
-  /** Tab comes here. */
+  /** Whether Tab reaches the group at this button. */
   isEntry: boolean;
   choose: () => void;
 }

@@ -8,16 +8,16 @@ import { PopupButton } from './popup-button.tsx';
 interface ColorChoicesProps {
   label: string;
   colors: readonly NamedColor[];
-  /** "#rrggbb" in lower case, maybe with an alpha. */
+  /** "#rrggbb" in lower case, optionally with an alpha value. */
   value: string;
-  /** What no colour at all is called, where that can be chosen. */
+  /** The label of "no colour". Without it, a colour must be chosen. */
   none?: string;
   onChoose: (color: string) => void;
 }
 
 const noColor = '#00000000';
 
-/** Some colours at hand, and a picker for every other. */
+/** Some colours to choose from, and a picker for all others. */
 export function ColorChoices({ label, colors, value, none, onChoose }: ColorChoicesProps) {
   const { formatMessage } = useFormatter();
   const isNone = /^#......00$/.test(value);

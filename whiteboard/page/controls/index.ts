@@ -1,4 +1,4 @@
-/** What the page's bars are made of. */
+/** Controls for the page's bars. */
 export * from './board-button.tsx';
 export * from './choices.tsx';
 export * from './color-choices.tsx';

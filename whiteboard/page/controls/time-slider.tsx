@@ -9,7 +9,7 @@ interface TimeSliderProps {
   /** In seconds. */
   duration: number;
   disabled?: boolean;
-  /** A hand has taken hold of it, or a key leads it. */
+  /** Called when the pointer or a key begins to move the slider. */
   onSeekStart: () => void;
   onSeek: (progress: number) => void;
   onSeekEnd: () => void;
@@ -29,7 +29,10 @@ const keys: Readonly<Record<string, number>> = {
   End: Infinity,
 };
 
-/** Where something is that plays. Time goes from left to right wherever one reads from right to left, as on every player. */
+/**
+ * The position in a sound, video or recording. It always runs from left to right, as on every player, even in languages
+ * that are written from right to left.
+ */
 export function TimeSlider({ label, progress, duration, disabled, onSeekStart, onSeek, onSeekEnd }: TimeSliderProps) {
   const input = useRef<HTMLInputElement>(null);
   const isSeeking = useRef(false);
@@ -37,7 +40,7 @@ export function TimeSlider({ label, progress, duration, disabled, onSeekStart, o
     isSeeking.current = false;
     onSeekEnd();
   });
-  // React's own change event comes with every movement; the browser's comes when the hand lets go.
+  // React's change event comes with every movement; the browser's comes when the slider is released.
   useEffect(() => {
     const element = input.current;
     element?.addEventListener('change', end);
@@ -47,7 +50,7 @@ export function TimeSlider({ label, progress, duration, disabled, onSeekStart, o
   const press = (event: KeyboardEvent) => {
     const seconds = keys[event.key];
     if (seconds === undefined || event.ctrlKey || event.metaKey || event.altKey) return;
-    // The board has other plans with some of them.
+    // Some of these keys are hotkeys of the board.
     event.preventDefault();
     event.stopPropagation();
     onSeekStart();
@@ -76,7 +79,7 @@ export function TimeSlider({ label, progress, duration, disabled, onSeekStart, o
   );
 }
 
-/** "m:ss", or "h:mm:ss" where it takes so long. */
+/** "m:ss", or "h:mm:ss" from one hour on. */
 export function timeText(seconds: number): string {
   const whole = Math.floor(seconds);
   const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];

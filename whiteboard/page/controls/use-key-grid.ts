@@ -9,8 +9,8 @@ const ways: Readonly<Record<string, readonly [x: number, y: number]>> = {
 };
 
 /**
- * Tab comes here from the equation, and Escape goes back there. The arrow keys go to the next button on their side, and Tab
- * leaves them all: it comes back to where it was.
+ * Tab moves the focus here from the equation, and Escape back. The arrow keys move it to the nearest button in their
+ * direction. Tab leaves the group and later returns to the same button.
  */
 export function useKeyGrid<Element extends HTMLElement>() {
   const ref = useRef<Element>(null);
@@ -18,7 +18,7 @@ export function useKeyGrid<Element extends HTMLElement>() {
   const enter = (entry: EventTarget | undefined) => {
     for (const button of buttonsIn(ref.current)) button.tabIndex = button === entry ? 0 : -1;
   };
-  // The keys are others with every group.
+  // Each group has other buttons.
   useLayoutEffect(() => {
     const buttons = buttonsIn(ref.current);
     enter(buttons.find((button) => button === last.current) ?? buttons[0]);
@@ -59,7 +59,7 @@ function buttonsIn(element: HTMLElement | null): HTMLButtonElement[] {
   return [...(element?.querySelectorAll('button') ?? [])];
 }
 
-/** Of those that lie on one side, the one that is least away and least beside. */
+/** The nearest button in a direction. Distance to the side counts three times. */
 function nearest(
   from: HTMLElement,
   buttons: readonly HTMLButtonElement[],

@@ -3,10 +3,10 @@ import { TavloLoading, TavloModal } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoardState } from '../board/index.ts';
 
-/** A window that closes sooner needn't say why it is still there (milliseconds). */
+/** The dialog isn't shown if the window closes sooner. */
 const pause = 400;
 
-/** The window is to close, and waits for the board. */
+/** Shown while a closing window waits for the board to be saved. */
 export function ClosingDialog() {
   const isClosing = useBoardState((state) => state.isClosing);
   const isAsking = useBoardState((state) => state.questions.length > 0);
@@ -24,7 +24,7 @@ function Waiting() {
     <TavloModal
       open={isSeen}
       title={formatMessage({ id: 'closing.title' })}
-      // There is nothing to press.
+      // An empty footer, because there is nothing to press.
       footerComponent={<span />}
     >
       <p>{formatMessage({ id: 'closing.advice' })}</p>

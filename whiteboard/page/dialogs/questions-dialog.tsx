@@ -23,7 +23,7 @@ const texts = {
   },
 } as const;
 
-/** Asks what only the teacher can decide. Closing the dialog decides nothing, so it can't be closed without an answer. */
+/** Shows the first question for the teacher. It can be closed only by an answer. */
 export function QuestionsDialog() {
   const { formatMessage } = useFormatter();
   const question = useBoardState(({ questions }) => questions[0]);

@@ -21,7 +21,7 @@ interface ChoiceRow {
   values: readonly (readonly [number, WhiteboardMessageId])[];
 }
 
-/** What a teacher may set for every board. */
+/** Settings that apply to all boards. */
 const groups: readonly Group[] = [
   {
     title: 'settings.view',

@@ -18,7 +18,7 @@ import { EquationPicture } from './equation-picture.tsx';
 import { useEquationInView } from './use-equation-in-view.ts';
 import './equations.css';
 
-/** What is done with the equation, besides writing. */
+/** Keys that edit the equation or move its cursor. */
 const actions: readonly { action: Action; name: WhiteboardMessageId; icon: string }[] = [
   { action: Action.MoveCursorLeft, name: 'equation.left', icon: left },
   { action: Action.MoveCursorRight, name: 'equation.right', icon: right },
@@ -29,7 +29,7 @@ const actions: readonly { action: Action; name: WhiteboardMessageId; icon: strin
   { action: Action.NewLine, name: 'equation.newLine', icon: newLine },
 ];
 
-/** What an equation needs and no keyboard has, for as long as one is edited. */
+/** Shown while an equation is edited, with the symbols that few keyboards have. */
 export function EquationKeyboard() {
   const { formatMessage, locale } = useFormatter();
   const { board } = useBoard(() => undefined);
@@ -49,7 +49,7 @@ export function EquationKeyboard() {
       {...grid}
       className="BoardBar EquationKeyboard"
       aria-label={formatMessage({ id: 'equation.label' })}
-      // The keys go on to the equation.
+      // Keep the focus in the equation.
       onMouseDown={(event) => event.preventDefault()}
     >
       <div className="EquationGroups">
@@ -129,7 +129,7 @@ function Key({ of, write }: KeyProps): ReactNode {
   );
 }
 
-/** A few signs mean something else in TeX. */
+/** Escapes characters that have a meaning in TeX. */
 function texOf(sign: string): string {
   return /[{}%]/.test(sign) ? `\\${sign}` : sign;
 }

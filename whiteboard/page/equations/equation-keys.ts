@@ -1,22 +1,22 @@
 import type { WhiteboardMessageId } from '#i18n/whiteboard';
 import { EquationStructure as Structure } from '#platform/engine';
 
-/** A key writes one sign, or a structure that has a name. */
+/** A key writes one character, or a structure that has a name. */
 export type EquationKey = string | StructureKey;
 
 export interface StructureKey {
   structure: Structure;
   name: WhiteboardMessageId;
-  /** Its picture, in TeX. Empty groups are places that wait. */
+  /** The picture on the key, in TeX. Empty groups are the places to fill in. */
   tex: string;
 }
 
 export interface KeyGroup {
   name: WhiteboardMessageId;
-  /** The picture on its tab, in TeX. */
+  /** The picture on the group's tab, in TeX. */
   tex: string;
   keys: readonly EquationKey[];
-  /** What the same keys write with the key for capital letters. */
+  /** What the same keys write while the key for capital letters is on. */
   capitals?: readonly string[];
 }
 
@@ -34,7 +34,7 @@ const latin = [...'abcdefghijklmnopqrstuvwxyz'];
 const greek = [...'αβγδεζηθικλμνξπρστυφχψω'];
 const greekCapitals = [...'ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΠΡΣΤΥΦΧΨΩ'];
 
-/** What an equation needs and few keyboards have. */
+/** The keys of each tab: symbols and structures that few keyboards have. */
 export const keyGroups: readonly KeyGroup[] = [
   {
     name: 'equation.basics',
@@ -108,7 +108,7 @@ export const keyGroups: readonly KeyGroup[] = [
   },
 ];
 
-/** Beside every group. The sign between the digits of 3.14 is that of the page's language. */
+/** The keys beside every group. The decimal separator is that of the page's language. */
 export function numberKeys(locale: string): string[] {
   const separator = new Intl.NumberFormat(locale).format(1.5).includes(',') ? ',' : '.';
   return [...'789÷456×123−0', separator, ...'=+'];

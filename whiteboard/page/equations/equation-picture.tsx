@@ -1,10 +1,10 @@
 import { useReducer } from 'react';
 import { equationOf, typesetOf } from '#platform/engine/equations';
 
-/** Room for every letter, so that those of several pictures stand on one line (em). */
+/** Minimum height above and below the baseline, so that several pictures stand on one line (em). */
 const line = { top: -0.74, bottom: 0.24 };
 
-/** An equation in the colour of the text around it, drawn as on the board. */
+/** An equation, drawn as on the board but in the colour of the text around it. */
 export function EquationPicture({ tex }: { tex: string }) {
   const [, again] = useReducer((count: number) => count + 1, 0);
   const typeset = typesetOf(equationOf(tex), again);

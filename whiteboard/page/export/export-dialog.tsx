@@ -11,7 +11,7 @@ interface ExportDialogProps {
   onClose: () => void;
 }
 
-/** Writes the board as a file that other programs open. A long board takes its time, so it can be stopped. */
+/** Saves the board in a format for other programs. This can be cancelled, because a long board takes a while. */
 export function ExportDialog({ format, onClose }: ExportDialogProps) {
   const { formatMessage } = useFormatter();
   const [progress, setProgress] = useState({ done: 0, count: board.sdk.slides.count });

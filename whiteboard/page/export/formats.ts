@@ -7,7 +7,7 @@ interface FormatRow {
   write: (sdk: WhiteboardSDK, options: ExportOptions) => Promise<Blob | undefined>;
 }
 
-/** What a board can be saved as, for other programs. */
+/** The formats for other programs. */
 export const formats = {
   pdf: { title: 'menu.exportPdf', write: (sdk, options) => sdk.convertToPDF(options) },
   pictures: { title: 'menu.exportPictures', write: (sdk, options) => sdk.convertToImage(options) },

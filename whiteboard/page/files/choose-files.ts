@@ -1,9 +1,9 @@
-/** The dialog doesn't know the endings that cameras use. */
+/** File dialogs don't count these extensions of cameras as videos. */
 export const videoTypes = ['video/*', '.mts', '.m2ts', '.mkv'];
 
 /**
- * Lets the teacher choose among the files on her computer. `types` are MIME types and endings. Answers none when she closes
- * the dialog. Browsers open it only right after she has pressed something.
+ * Opens the browser's file dialog. `types` are MIME types and extensions. Returns no files if the teacher closes the
+ * dialog. Browsers open it only right after a press.
  */
 export function chooseFiles(types: readonly string[], isMultiple = true): Promise<readonly File[]> {
   const input = document.createElement('input');

@@ -5,7 +5,7 @@ import { board, canvasId, useBoardState } from '../board/index.ts';
 import { Glyph } from '../controls/index.ts';
 import './files.css';
 
-/** Takes files that are dropped anywhere on the page, and says so while somebody holds them over it. */
+/** Imports files that are dropped anywhere on the page, and shows a hint while they are dragged over it. */
 export function DropZone() {
   const { formatMessage } = useFormatter();
   const isReadonly = useBoardState(({ editor }) => editor.isReadonly);
@@ -29,7 +29,7 @@ function useFilesOverPage(isOpen: boolean): boolean {
     const listen = (type: 'dragover' | 'dragleave' | 'drop', hear: (event: DragEvent) => void) => {
       addEventListener(type, (event) => event.dataTransfer?.types.includes('Files') && hear(event), listeners);
     };
-    // Without it the browser would open the file in place of the board.
+    // Otherwise the browser would open the file instead of the board.
     listen('dragover', (event) => {
       event.preventDefault();
       if (event.dataTransfer) event.dataTransfer.dropEffect = isOpen ? 'copy' : 'none';
@@ -49,7 +49,7 @@ function useFilesOverPage(isOpen: boolean): boolean {
   return isOver;
 }
 
-/** Where on the slide that was. */
+/** The place on the slide where the files were dropped. */
 function placeOf({ clientX, clientY }: DragEvent) {
   const { left = 0, top = 0 } = document.getElementById(canvasId)?.getBoundingClientRect() ?? {};
   return board.sdk.renderer.modelPointFromInterfacePoint({ x: clientX - left, y: clientY - top });

@@ -10,7 +10,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
-/** A facade whose documents have a single page. */
+/** Opens the importer with a facade whose documents have a single page. */
 function open() {
   const importDocument = vi.fn(async (_file: File) => {});
   const importFile = vi.fn(async (file: File) => void (await file.text()));

@@ -5,7 +5,7 @@ import { boardStore } from '../board/board-state.ts';
 import { chooseFiles, videoTypes } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
 
-/** Why a file didn't come; the page has a sentence for each. */
+/** Why a file couldn't be imported. The page has a text for each reason. */
 export type FileProblem =
   | Exclude<ImportError['reason'], 'cancelled'>
   | 'cameraForbidden'
@@ -16,19 +16,19 @@ export type FileProblem =
   | 'other';
 
 export interface Destination {
-  /** Of the slide: what comes lies around it. */
+  /** The point on the slide around which the files are placed. */
   readonly at?: Point;
-  /** Its frame is filled, and it goes. */
+  /** The placeholder that the files replace. */
   readonly placeholder?: string;
 }
 
-/** Whatever a board can show, for the computer's file dialog. */
+/** All types that a board can show, for the file dialog. */
 const everything = ['image/*', 'audio/*', ...videoTypes, 'application/pdf', '.pdf', '.rtf', 'text/plain', '.zenthra'];
 
-/** Brings files onto the board, from wherever they come, and says which ones can't. */
+/** Imports files onto the board, and reports those that fail. */
 export class IncomingFiles {
   readonly #sdk: WhiteboardSDK;
-  /** One document after the other asks for its pages. */
+  /** Documents wait here, so that only one at a time asks for its pages. */
   #documents: Promise<unknown> = Promise.resolve();
   #count = 0;
 
@@ -36,12 +36,12 @@ export class IncomingFiles {
     this.#sdk = sdk;
   }
 
-  /** Lets the teacher choose among the files on her computer. `types` are MIME types and endings. */
+  /** Lets the teacher choose files from her computer. `types` are MIME types and extensions. */
   async choose(destination?: Destination, types: readonly string[] = everything): Promise<boolean> {
     return this.bring(await chooseFiles(types), destination);
   }
 
-  /** Answers whether all of them came. */
+  /** Returns whether all files were imported. */
   async bring(files: readonly File[], { at, placeholder }: Destination = {}): Promise<boolean> {
     const areDocuments = await Promise.all(files.map(isDocument));
     const others = files.filter((_, index) => !areDocuments[index]);
@@ -58,7 +58,7 @@ export class IncomingFiles {
     return (await Promise.all(brought)).every(Boolean);
   }
 
-  /** Puts the chosen pages on the board, and shows them. Rejects when they can't come. */
+  /** Puts the chosen pages on the board and brings them into view. Rejects if the import fails. */
   async addPages(): Promise<void> {
     const { documentPreview, renderer, metadata } = this.#sdk;
     const isForPlaceholder = documentPreview.previewingForPlaceholder;
@@ -81,7 +81,7 @@ export class IncomingFiles {
     return (await Promise.all(brought)).every(Boolean);
   }
 
-  /** Resolves once the teacher has chosen the pages, or wants none. */
+  /** Resolves once the teacher has chosen the pages or closed the dialog. */
   async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
     const { documentPreview } = this.#sdk;
     await documentPreview.startFilePreview(file, placeholder);
@@ -89,7 +89,7 @@ export class IncomingFiles {
       try {
         await this.addPages();
       } finally {
-        // There is no dialog in which anybody could try again, and the next document needs the place.
+        // Without a dialog there can't be another try, and the next document needs the preview.
         documentPreview.closeFilePreview();
       }
     }
@@ -104,7 +104,7 @@ export class IncomingFiles {
     });
   }
 
-  /** Shows that some files are on their way, and what stopped them. Answers whether nothing has. */
+  /** Shows the files as being imported, and reports an error. Returns whether there was none. */
   async watch(files: readonly File[], work: () => Promise<void>): Promise<boolean> {
     this.#count += 1;
     const id = this.#count;
@@ -127,7 +127,7 @@ export class IncomingFiles {
   }
 }
 
-/** A folder can't be read, nor a file that is gone by now: why, its import says. */
+/** False for folders and missing files, which can't be read. Their import reports the reason. */
 async function isDocument(file: File): Promise<boolean> {
   const start = await file
     .slice(0, 1024)
@@ -136,12 +136,12 @@ async function isDocument(file: File): Promise<boolean> {
   return start.includes('%PDF-');
 }
 
-/** Lessons of programs whose formats nobody here knows. */
+/** Lessons of other programs. Their formats are unknown, so they can't be converted. */
 const olderLesson = /\.(iwb|kdx|plexio|vzr)$/i;
 
 function reasonOf(error: unknown, names: readonly string[]): FileProblem {
   if (names.some((name) => olderLesson.test(name))) return 'olderLesson';
   const { reason } = error as { reason?: FileProblem };
-  // A project file has this word for whatever is none.
+  // Project files report "other" if they aren't project files.
   return reason === 'other' ? 'unknown' : (reason ?? 'other');
 }

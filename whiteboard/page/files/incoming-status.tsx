@@ -23,10 +23,10 @@ const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
   other: 'files.other',
 };
 
-/** Who brings a small file needn't hear that it is coming (milliseconds). */
+/** An import that takes no longer isn't shown. */
 const pause = 400;
 
-/** Says which files are on their way onto the board, and why others can't come. */
+/** Lists the files that are being imported, and the reasons why others failed. */
 export function IncomingStatus() {
   const { formatMessage } = useFormatter();
   const { board, state: names } = useBoard(({ incoming }) => incoming);

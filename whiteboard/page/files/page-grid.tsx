@@ -6,7 +6,7 @@ import type { PagePreview } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { Glyph, useKeyGrid } from '../controls/index.ts';
 
-/** All pages of a document. Their pictures come when they are scrolled into view. */
+/** All pages of a document. Their thumbnails are loaded when they scroll into view. */
 export function PageGrid() {
   const { formatMessage } = useFormatter();
   const { board, state: pages } = useBoard(({ documentPreview }) => documentPreview.allPages);

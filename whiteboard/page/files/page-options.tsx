@@ -27,7 +27,7 @@ const locks: readonly (readonly [keyof ImportLockOptions, WhiteboardMessageId])[
   ['rotationSnappingEnabled', 'action.toggleRotationSnapping'],
 ];
 
-/** How the pages lie on the board, and what hands may not do with them. */
+/** How the pages are placed on the board, and whether they are locked. */
 export function PageOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ documentPreview }) => documentPreview);

@@ -7,10 +7,10 @@ import { PageOptions } from './page-options.tsx';
 import { PageRange } from './page-range.tsx';
 import './files.css';
 
-/** Lets the teacher choose which pages of a document come onto the board, and how they lie there. */
+/** Lets the teacher choose the pages of a document and how they are placed on the board. */
 export function PagePicker() {
   const { board, state } = useBoard(({ documentPreview }) => documentPreview);
-  // A single page needs no choice.
+  // A single page is imported without asking.
   if (!state.hasPreview || state.totalNumberOfPages < 2) return null;
   return <Picker board={board} />;
 }

@@ -4,12 +4,12 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
-/** Whoever has written "1-" or "1, " goes on in a moment. */
+/** Removes an unfinished end, as in "1-" or "1, ", because the teacher is still typing. */
 function withoutTail(text: string): string {
   return text.trim().replace(/[\s,-]+$/, '');
 }
 
-/** The chosen pages as a text, which can be written too: "1-3, 5". */
+/** The chosen pages as a text such as "1-3, 5", which the teacher can edit. */
 export function PageRange() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ documentPreview }) => documentPreview);
@@ -17,7 +17,7 @@ export function PageRange() {
   const { documentPreview } = board.sdk;
   const written = typed === undefined ? '' : withoutTail(typed);
   const isReadable = written === '' || documentPreview.isPageRangeStringValid(written);
-  // "99" names none of the pages of a short document.
+  // Valid texts may name no page, such as "99" for a short document.
   const isWrong = !isReadable || (written !== '' && state.selectedPages.length === 0);
   const type = (text: string) => {
     setTyped(text);
@@ -37,7 +37,7 @@ export function PageRange() {
         helperText={isWrong && formatMessage({ id: 'pages.wrongRange' })}
         inputProps={{ dir: 'ltr', inputMode: 'text', autoComplete: 'off' }}
         onChange={({ target }) => type(target.value)}
-        // What is chosen by hand shows here again.
+        // After typing, show the selection again.
         onBlur={() => isReadable && setTyped(undefined)}
       />
       <BoardButton

@@ -2,7 +2,7 @@ import { GraphicObjectKind, type PlaceholderRecord, PlaceholderType } from '#pla
 import type { Board } from '../board/index.ts';
 import { videoTypes } from './choose-files.ts';
 
-/** What comes into a placeholder when the teacher opens it: an object that she works on, or files of these types. */
+/** What the teacher puts into each kind of placeholder: an object that she edits, or files of these types. */
 const contents: readonly (readonly [accepts: PlaceholderType, content: GraphicObjectKind | readonly string[]])[] = [
   [PlaceholderType.Text, GraphicObjectKind.Text],
   [PlaceholderType.Equation, GraphicObjectKind.Equation],
@@ -12,7 +12,7 @@ const contents: readonly (readonly [accepts: PlaceholderType, content: GraphicOb
   [PlaceholderType.Audio | PlaceholderType.NewAudio, ['audio/*']],
 ];
 
-/** Brings what a placeholder waits for. One for documents takes any file. */
+/** Fills a placeholder when the teacher opens it. One for documents takes any file. */
 export async function fillPlaceholder({ sdk, files }: Pick<Board, 'sdk' | 'files'>, id: string): Promise<void> {
   const placeholder = sdk.editor.getObjectMetadataFor(id) as PlaceholderRecord | undefined;
   if (!placeholder) return;

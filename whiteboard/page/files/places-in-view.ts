@@ -5,13 +5,16 @@ export interface Place {
   readonly maxSize: Size;
 }
 
-/** Files that come together cover so much of what is in view, in shares of width and height, with such gaps between them. */
+/** The share of the view's width and height that several imported files cover, and the gap between them. */
 const [coverage, gap] = [0.8, 24];
 
-/** Most pictures are so many times as wide as high. */
+/** The usual ratio of a picture's width to its height. */
 const usualForm = 1.5;
 
-/** Lets several files lie side by side. A single one finds its own place, unless somebody has dropped it. */
+/**
+ * Places several files side by side. Returns undefined for a single file that wasn't dropped at a point, because the
+ * engine places it.
+ */
 export function placesInView(
   count: number,
   view: { readonly origin: Point; readonly size: Size } | undefined,

@@ -23,7 +23,7 @@ import { OpenDialog } from './open-dialog.tsx';
 const helpAddress = 'https://support.quilvane.example/';
 
 const boardEnding = '.zenthra';
-/** Older lessons are converted, as far as that is possible. */
+/** Older lessons are converted if possible. */
 const boardEndings = [boardEnding, '.plexio', '.kdx', '.iwb', '.vzr'];
 
 type Entry = readonly [WhiteboardMessageId, icon: string, press: () => void];
@@ -50,7 +50,7 @@ export function BoardMenu() {
     ['menu.open', open, () => setDialog('open')],
   ];
   const entries: readonly Entry[] = [
-    // Somebody else's board stays what it is.
+    // On somebody else's board these commands are missing.
     ...(isVisiting ? [] : own),
     ['menu.addSlides', addSlides, () => void board.files.choose(undefined, [boardEnding])],
     ['menu.saveFile', save, saveBoard],

@@ -4,7 +4,7 @@ import { useBoard } from '../board/index.ts';
 
 const longestName = 128;
 
-/** The board's name, which is written where it stands. */
+/** The board's name, which can be edited in place. */
 export function BoardName() {
   const { formatMessage } = useFormatter();
   const { board, state: name } = useBoard(({ metadata }) => metadata.name);
@@ -14,7 +14,7 @@ export function BoardName() {
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key === 'Escape') setText(name);
-    // The field lets go of the keyboard once it has another text.
+    // Only after the new text is set, because leaving the field saves its text.
     if (event.key === 'Enter' || event.key === 'Escape') setTimeout(() => (event.target as HTMLInputElement).blur());
   };
   return (
@@ -31,7 +31,7 @@ export function BoardName() {
       onKeyDown={press}
       onBlur={() => {
         if (text !== name) board.sdk.metadata.setName(text.trim());
-        // Signs that no file may bear go, and the name may be the same then.
+        // The name may have lost characters that file names can't have. If it is unchanged then, there is no event.
         setText(board.sdk.metadata.name);
       }}
     />

@@ -12,7 +12,7 @@ interface BoardRowProps {
   onRemove: () => void;
 }
 
-/** One of the boards to choose from. Deleting one is asked for twice. */
+/** A board in the list. Deleting it must be confirmed. */
 export function BoardRow({ board, onOpen, onRemove }: BoardRowProps) {
   const { formatMessage, locale } = useFormatter();
   const [isLeaving, setLeaving] = useState(false);

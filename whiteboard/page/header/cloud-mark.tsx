@@ -16,7 +16,7 @@ const marks: Readonly<
   away: [away, 'cloud.away'],
 };
 
-/** Whether the teacher would find this board on another computer. */
+/** Shows whether the board's newest state is in the cloud. */
 export function CloudMark() {
   const { formatMessage } = useFormatter();
   const cloud = useBoardState((state) => state.cloud);

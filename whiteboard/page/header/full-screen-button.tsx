@@ -5,7 +5,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { board } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
-/** In a browser the teacher has F11. */
+/** Only for the suite. In a browser the teacher can press F11. */
 export function FullScreenButton() {
   const { formatMessage } = useFormatter();
   const [isOn, setOn] = useState(false);

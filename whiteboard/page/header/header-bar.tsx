@@ -15,7 +15,7 @@ import { Visitor } from './visitor.tsx';
 
 const splits = [DrawSplitMode.TwoColumns, DrawSplitMode.ThreeColumns, DrawSplitMode.FourColumns] as const;
 
-/** What concerns the whole board. */
+/** The bar for everything that concerns the whole board. */
 export function HeaderBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ visibility }) => visibility);

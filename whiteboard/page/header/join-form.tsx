@@ -4,7 +4,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { readVisitor } from './read-visitor.ts';
 
-/** Opens this board to others, or goes to somebody else's. */
+/** Shares this board, or opens somebody else's by its code. */
 export function JoinForm() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ collaboration }) => collaboration);

@@ -3,18 +3,20 @@ import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { type BoardState, board, useBoardState } from '../board/index.ts';
 import { CloudMark } from './cloud-mark.tsx';
 
-const texts: Readonly<Partial<Record<BoardState['keeping'], WhiteboardMessageId>>> = {
-  new: 'keeping.new',
-  saved: 'keeping.saved',
-  full: 'keeping.full',
-  notSaved: 'keeping.notSaved',
-  unreadable: 'keeping.unreadable',
+type Status = Exclude<BoardState['keeping'], 'opening'>;
+
+const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boolean }>> = {
+  new: { text: 'keeping.new', isSafe: true },
+  saved: { text: 'keeping.saved', isSafe: true },
+  full: { text: 'keeping.full', isSafe: false },
+  notSaved: { text: 'keeping.notSaved', isSafe: false },
+  unreadable: { text: 'keeping.unreadable', isSafe: false },
 };
 
-/** Nobody needs to read of a copy that takes no longer (milliseconds). */
+/** Saving isn't shown if it takes no longer. */
 const pause = 1000;
 
-/** Where the board is kept, and whether there is a network. */
+/** Shows whether the board is saved, and whether there is a network. */
 export function KeepingStatus() {
   const { formatMessage } = useFormatter();
   const keeping = useBoardState((state) => state.keeping);
@@ -22,12 +24,13 @@ export function KeepingStatus() {
   const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
-  // Somebody else keeps the board that she visits.
+  // Somebody else's board is saved by its owner.
   if (isVisiting) return isOnline ? null : <Offline />;
-  const text = isCopying && keeping === 'saved' ? 'keeping.copying' : texts[keeping];
+  const status = keeping === 'opening' ? undefined : statuses[keeping];
+  const text = isCopying && keeping === 'saved' ? 'keeping.copying' : status?.text;
   return (
     <span className="KeepingStatus">
-      <span role="status" title={problem} className={keeping}>
+      <span role="status" title={problem} className={status?.isSafe === false ? 'unsafe' : undefined}>
         {text && formatMessage({ id: text })}
       </span>
       {keeping === 'saved' && <CloudMark />}

@@ -3,7 +3,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
-/** Leads to what the teacher has done last on another computer. */
+/** Offers the newer board that was found on another computer of the teacher's. */
 export function NewerBoard() {
   const { formatMessage } = useFormatter();
   const { board, state: found } = useBoard((state) => state.newer);

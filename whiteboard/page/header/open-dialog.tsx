@@ -9,12 +9,12 @@ import { BoardRow } from './board-row.tsx';
 import './open-dialog.css';
 
 interface OpenDialogProps {
-  /** The teacher wants a board that lies in a file. */
+  /** Called when the teacher wants to open a file. */
   onFile: () => void;
   onClose: () => void;
 }
 
-/** The teacher's boards, here and on her other computers. */
+/** Lists the teacher's boards, here and on her other computers. */
 export function OpenDialog({ onFile, onClose }: OpenDialogProps) {
   const { formatMessage } = useFormatter();
   const [boards, setBoards] = useState<readonly ListedBoard[]>();

@@ -10,7 +10,7 @@ import { CollaborationPermission, type EngineClient } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, Glyph } from '../controls/index.ts';
 
-/** Who is on the board, and what each may do there. */
+/** Lists the people on the board, with their rights. */
 export function People() {
   const { formatMessage } = useFormatter();
   const { state } = useBoard(({ collaboration }) => collaboration);

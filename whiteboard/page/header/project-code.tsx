@@ -5,7 +5,7 @@ import { board } from '../board/index.ts';
 
 const longestCode = 12;
 
-/** The code of the teacher's project, which stays from lesson to lesson. */
+/** The teacher's project code. It stays the same from lesson to lesson. */
 export function ProjectCode() {
   const { formatMessage } = useFormatter();
   const [code, setCode] = useState('');
@@ -26,7 +26,7 @@ export function ProjectCode() {
     kept.current = next;
     board.host.saveProjectCode(next).catch((error) => console.error('The project code can’t be kept:', error));
   });
-  // A tap on the board takes the field away before it has lost the focus.
+  // A tap on the board removes the field before it loses the focus.
   useEffect(() => () => save(), []);
 
   return (

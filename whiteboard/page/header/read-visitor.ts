@@ -1,6 +1,6 @@
 let visitor: Promise<string | undefined> | undefined;
 
-/** The name of whoever is signed in at the whiteboard. */
+/** The name of the signed-in user. */
 export function readVisitor(): Promise<string | undefined> {
   visitor ??= askForVisitor().catch((error) => {
     console.warn('Nobody says who is here:', error);

@@ -5,7 +5,7 @@ import { createPortal } from 'react-dom';
 import { useFormatter } from '#i18n/whiteboard';
 import { BoardButton } from '../controls/index.ts';
 
-/** Shows another window or the whole screen on the board, until somebody stops it. */
+/** Shares another window or the whole screen on the board until the teacher stops it. */
 export function ScreenShareButton() {
   const { formatMessage } = useFormatter();
   const [stream, setStream] = useState<MediaStream>();
@@ -13,7 +13,7 @@ export function ScreenShareButton() {
   const isChoosing = useRef(false);
 
   const share = async () => {
-    // The choice may take a moment to appear, and a second press would ask again behind it.
+    // The browser's dialog may take a moment to appear. A second press would open another one behind it.
     if (isChoosing.current) return;
     isChoosing.current = true;
     setProblem(undefined);
@@ -22,7 +22,7 @@ export function ScreenShareButton() {
       chosen.getVideoTracks()[0]?.addEventListener('ended', () => setStream(undefined));
       setStream(chosen);
     } catch (error) {
-      // Whoever closes the choice shares nothing, which is no fault.
+      // Closing the browser's dialog is no error.
       if ((error as DOMException).name !== 'NotAllowedError') setProblem((error as Error).message);
     } finally {
       isChoosing.current = false;

@@ -7,7 +7,7 @@ import { People } from './people.tsx';
 import { ProjectCode } from './project-code.tsx';
 import { SharedBoard } from './shared-board.tsx';
 
-/** How others come to this board, and who is there. */
+/** Opens the popup for sharing the board, and shows how many people are on it. */
 export function ShareButton() {
   const { formatMessage } = useFormatter();
   const { state } = useBoard(({ collaboration }) => collaboration);

@@ -4,7 +4,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { CollaborationPermission } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
 
-/** The code by which others come, and what holds for all of them. */
+/** The code of the shared board, and the rules for all people on it. */
 export function SharedBoard() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ collaboration }) => collaboration);
@@ -18,7 +18,7 @@ export function SharedBoard() {
   const talk = async (isOn: boolean) => {
     setVoiceProblem(false);
     try {
-      // The browser asks for the microphone here, where the teacher sees why.
+      // Ask for the microphone now, while the teacher knows why.
       if (isOn)
         for (const track of (await navigator.mediaDevices.getUserMedia({ audio: true })).getTracks()) track.stop();
       voiceChat.setEnabled(isOn);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { readVisitor } from './read-visitor.ts';
 
-/** Who is signed in at the whiteboard. */
+/** The name of the signed-in user. */
 export function Visitor() {
   const { formatMessage } = useFormatter();
   const [name, setName] = useState<string>();

@@ -1,38 +1,41 @@
 import type { Remover } from '#common';
 import type { Version } from '../boards/version.ts';
 
-/** What stands around the page: the desktop suite, or an ordinary browser. */
+/** The environment of the page: the desktop suite or an ordinary browser. */
 export interface BoardHost {
-  /** By which a teacher tells this computer from her others. */
+  /** Lets the teacher tell this computer from her others. */
   readonly computerName: string;
-  /** Tells the teachers who use this browser apart: what is kept for one is never shown to another. */
+  /** Identifies the teacher. Several may use this browser, and none may see another's boards. */
   readOwner(): Promise<string>;
   readonly file: BoardFile;
   readProjectCode(): Promise<string>;
   saveProjectCode(code: string): Promise<void>;
   isOnline(): Promise<boolean>;
-  /** Only the suite has a full screen that it can leave. */
+  /** Only in the suite. Browsers have a full screen of their own. */
   readonly fullScreen: FullScreen | undefined;
   openLink(address: string): void;
-  /** Asks the page to save before it goes, and says whether it waits for that. */
+  /** Calls `save` before the page closes, with whether the host waits for it. */
   onClose(save: (isWaiting: boolean) => Promise<void>): Remover;
 }
 
-/** Where the host has the teacher's board, beside what the browser keeps. */
+/** The board's file at the host, in addition to the browser's store. */
 export interface BoardFile {
-  /** The host gets every board. Otherwise there is at most one, of an earlier version of the page. */
+  /** Whether the host gets every board. If not, it has at most one, from an earlier version of the page. */
   readonly isKeptUp: boolean;
-  /** Which board it is, at the newest: whoever holds that has no need of the file. Nothing where nobody has noted it. */
+  /**
+   * The newest version that the file may contain. A browser that has this version needn't read the file. Undefined if
+   * it wasn't noted.
+   */
   readVersion(): Promise<Version | undefined>;
-  /** Whether just this board lies there, with all its files. */
+  /** Whether the file contains exactly this version, with all its files. */
   has(version: Version): Promise<boolean>;
-  /** Nothing when there is none. Fails when it can't be read. */
+  /** Undefined if there is no file. Rejects if it can't be read. */
   read(): Promise<Blob | undefined>;
   write(file: Blob, about: { version: Version; isWhole: boolean }): Promise<void>;
   remove(): Promise<void>;
 }
 
-/** The owner where nobody is signed in: such boards never go to the cloud. */
+/** The owner of boards that are made while nobody is signed in. They never go to the cloud. */
 export const guest = 'guest';
 
 export interface FullScreen {

@@ -1,4 +1,7 @@
-/** How a browser tells of its system and of itself. The first that fits holds: most name others too. */
+/**
+ * Parts of the browser's user agent with the names to show. The first match counts, because most browsers also name
+ * others.
+ */
 const systems = {
   CrOS: 'ChromeOS',
   Android: 'Android',
@@ -9,7 +12,7 @@ const systems = {
 };
 const programs = { 'Edg/': 'Edge', 'Firefox/': 'Firefox', 'Chrome/': 'Chrome', 'Safari/': 'Safari' };
 
-/** What a teacher would call this computer, to tell it from her others. */
+/** A name that lets the teacher tell this computer from her others. */
 export function nameComputer(program?: string): string {
   return `${program ?? find(programs) ?? 'Web'} · ${find(systems) ?? 'Linux'}`;
 }

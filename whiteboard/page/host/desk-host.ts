@@ -6,24 +6,30 @@ import { nameComputer } from './computer-name.ts';
 
 const documentName = 'whiteboard';
 
-/** What the suite says when it keeps no board: any other refusal means that there is one. */
+/** The suite's error when there is no board. After any other error there may be one. */
 const noBoard = 'Dorideruzu file does not exist';
 
 /**
- * What the suite keeps for the page beside the board, as the text of the teacher's project code: it is apart for each of them
- * and there at once, while the board may take long. Once it was the code alone.
+ * Data that the suite stores for each teacher, in the text of her project code. It can be read at once, while the board
+ * may take long. In earlier versions the text was only the code.
  */
 interface Notes {
   readonly code: string;
-  /** All teachers share the page's storage, and the suite doesn't say who is there: her part of it has this name. */
+  /**
+   * The name of the teacher's part of the browser's store. All teachers share that store, and the suite doesn't tell
+   * who is signed in.
+   */
   readonly owner: string;
-  /** Of the board in the file, or of one on its way there. */
+  /** The version of the board in the file, or of one that is being written. */
   readonly version?: Version;
-  /** Some of it isn't there yet. */
+  /** Whether the file is incomplete or still being written. */
   readonly isOnItsWay?: boolean;
 }
 
-/** The desktop suite keeps the board of each teacher in a file of its own, and asks before it closes the window. */
+/**
+ * The desktop suite. It stores each teacher's board in a file of its own, and lets the page save before the window
+ * closes.
+ */
 export class DeskHost implements BoardHost {
   readonly computerName = nameComputer('Tessaro');
   readonly fullScreen: FullScreen;
@@ -56,7 +62,8 @@ export class DeskHost implements BoardHost {
       },
       write: async (file, { version, isWhole }) => {
         const bytes = new Uint8Array(await file.arrayBuffer());
-        // First: another browser would take an older board for this one, and what is too new is only read once more.
+        // Note the version before writing. If writing fails, the board is only read once more. In the other order,
+        // another browser could take an old board for this one.
         await this.#note({ version, isOnItsWay: true });
         succeeded(await bridge.saveWhiteboardFile(documentName, bytes));
         await this.#note({ isOnItsWay: !isWhole });
@@ -85,7 +92,7 @@ export class DeskHost implements BoardHost {
     this.#bridge.openZTExternalLink(address);
   }
 
-  /** The suite waits as long as saving takes, once it knows that the page has heard. */
+  /** After the page has replied, the suite waits until the board is saved. */
   onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
     return this.#listen(async ({ message }) => {
       if (message !== 'zt-whiteboard-close') return;
@@ -100,7 +107,7 @@ export class DeskHost implements BoardHost {
       const notes = parseNotes(projectCode);
       if (notes) return notes;
       const first = { code: projectCode, owner: crypto.randomUUID() };
-      // The suite has the board in its file too: without this note that is read again.
+      // Without the note, the page only reads the suite's file again next time.
       await this.#writeNotes(first).catch((error) => console.error('The suite keeps no notes:', error));
       return first;
     });
@@ -122,7 +129,7 @@ export class DeskHost implements BoardHost {
   }
 }
 
-/** Nothing for a code that an earlier version of the page has kept. */
+/** Undefined for the plain code of an earlier version. */
 function parseNotes(text: string): Notes | undefined {
   if (!text.startsWith('{')) return undefined;
   try {

@@ -5,7 +5,7 @@ import { WebHost } from './web-host.ts';
 
 export { type BoardFile, type BoardHost, type FullScreen, guest } from './board-host.ts';
 
-/** The suite gives its pages a bridge. */
+/** Finds out whether the page runs in the suite, which gives its pages a bridge. */
 export function findHost(): BoardHost {
   const { deskhost } = window as BridgedWindow;
   return deskhost ? new DeskHost(deskhost) : new WebHost();

@@ -4,13 +4,13 @@ import { nameComputer } from './computer-name.ts';
 
 const projectCode = 'project-code';
 
-/** An ordinary browser. It keeps all there is. */
+/** An ordinary browser. Boards are only in its own store. */
 export class WebHost implements BoardHost {
   readonly computerName = nameComputer();
   readonly fullScreen = undefined;
   readonly file: BoardFile = new OldBoard();
 
-  /** The cloud marks who is signed in, so it is known without a network too. */
+  /** The cloud's cookie tells who is signed in, even without a network. */
   async readOwner(): Promise<string> {
     return /(?:^|; )Visitor=([\w-]+)/.exec(document.cookie)?.[1] ?? guest;
   }
@@ -32,7 +32,7 @@ export class WebHost implements BoardHost {
     open(address, '_blank', 'noopener');
   }
 
-  /** A browser doesn't wait, so the page saves as soon as it is out of sight. */
+  /** Browsers don't wait for a closing page, so it saves as soon as it is hidden. */
   onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
     const hidden = () => {
       if (document.visibilityState === 'hidden') void save(false);
@@ -42,7 +42,7 @@ export class WebHost implements BoardHost {
   }
 }
 
-/** Earlier versions of the page had one board, as a file in the page's own folder and, before that, as a text. */
+/** The only board of earlier versions of the page. It was a file in the page's own folder and, before that, a text. */
 class OldBoard implements BoardFile {
   readonly isKeptUp = false;
   readonly #fileName = 'whiteboard.zenthra';

@@ -1,24 +1,24 @@
 import { clamp, type Point, type Size } from '#common';
 import type { EnginePlayerState } from '#platform/engine';
 
-/** Style pixels: half the width of a bar, its height with what stays free around it, and how far it stands from its object. */
+/** Half the width of each bar, its height with the space around it, and its distance from the object (style pixels). */
 const halfWidth = { player: 235, camera: 130 };
 const height = 68;
 const distance = 14;
-/** What other bars take at the edges of the window. */
+/** Space at the edges of the window that other bars take (style pixels). */
 const taken = { top: 80, bottom: 215, side: 12 };
 
-/** How much lower the controls stand where the selection has its bar between them and their object (style pixels). */
+/** How much lower the controls stand if the selection's bar is between them and their object (style pixels). */
 export const lowering = height + distance;
 
-/** The lowest place for a bar that goes with an object, clear of the tools. */
+/** The lowest place for the bar of an object. It leaves room for the toolbar. */
 export function lowestPlace(windowHeight: number): number {
   return Math.max(taken.top, windowHeight - taken.bottom);
 }
 
 /**
- * Where the controls stand: each below its object, as far as the window reaches, and none over another. `lowered` has the
- * bar of the selection between it and its object.
+ * Places the controls below their objects, inside the window and without overlaps. `lowered` is the object that also
+ * has the selection's bar below it.
  */
 export function barPlaces(
   players: readonly EnginePlayerState[],

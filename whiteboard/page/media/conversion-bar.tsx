@@ -5,7 +5,7 @@ import { BoardButton } from '../controls/index.ts';
 import { isolated } from '../isolated.ts';
 import './media.css';
 
-/** A file that must become another one before it can come on the board. */
+/** The progress of a file that is being converted before it can be put on the board. */
 export function ConversionBar({ conversion: { name, progress, cancel: stop } }: { conversion: Conversion }) {
   const { formatMessage, formatNumber } = useFormatter();
   const label = formatMessage({ id: 'media.converting' }, { name: isolated(name) });

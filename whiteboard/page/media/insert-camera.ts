@@ -1,7 +1,7 @@
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
 
-/** Puts the pictures of the camera on the board, or says why there are none. */
+/** Puts the camera's video on the board, or reports why that isn't possible. */
 export async function insertCamera(sdk: WhiteboardSDK): Promise<void> {
   try {
     await sdk.import.insertVideo({ shouldActivate: true });

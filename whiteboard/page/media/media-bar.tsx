@@ -9,7 +9,7 @@ import './media.css';
 
 export interface MediaBarProps {
   player: EnginePlayerState;
-  /** The middle of its upper edge (style pixels). */
+  /** The middle of the bar's upper edge (style pixels). */
   place: Point;
 }
 
@@ -19,7 +19,7 @@ const sentences: Readonly<Record<NonNullable<EnginePlayerState['problem']>, Whit
   cameraMissing: 'media.cameraMissing',
 };
 
-/** Goes with an object. */
+/** The bar with the controls of an object. */
 export function MediaBar({ player, place, label, children }: MediaBarProps & { label: string; children: ReactNode }) {
   const { formatMessage } = useFormatter();
   const { multimedia } = board.sdk;

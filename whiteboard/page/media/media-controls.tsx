@@ -4,7 +4,7 @@ import { barPlaces } from './bar-places.ts';
 import { CameraBar } from './camera-bar.tsx';
 import { PlayerBar } from './player-bar.tsx';
 
-/** The controls of the sounds, films and cameras on the board, each beside its object. */
+/** The controls of the sounds, videos and cameras on the board, each beside its object. */
 export function MediaControls() {
   const { state } = useBoard(({ multimedia }) => multimedia);
   const selected = useBoard(({ editor }) => editor.selectedObjects).state;

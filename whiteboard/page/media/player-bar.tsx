@@ -8,12 +8,12 @@ import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
 import { MediaBar, type MediaBarProps } from './media-bar.tsx';
 import { VolumeButton } from './volume-button.tsx';
 
-/** The controls of a sound or a film. */
+/** The controls of a sound or video. */
 export function PlayerBar(props: MediaBarProps) {
   const { formatMessage } = useFormatter();
   const { multimedia } = board.sdk;
   const { uniqueId, name, isPlaying, isLooping, progress, duration, volume, problem } = props.player;
-  /** Where the hand is that seeks a place. The film comes after it. */
+  /** The position while the teacher drags the slider. The player follows later. */
   const [sought, seek] = useState<number>();
   const last = useRef(0);
   const shown = sought ?? progress;

@@ -8,7 +8,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { recordingDesk, toggleVoice } from './recording-desk.ts';
 
-/** Whether the voice is recorded, and how loud it is. */
+/** Switches the recording of the voice on or off, and shows how loud it is. */
 export function MicrophoneButton() {
   const { formatMessage } = useFormatter();
   const wantsVoice = useStore(recordingDesk, (state) => state.wantsVoice);

@@ -3,7 +3,7 @@ import { useBoard } from '../board/index.ts';
 import { PopupButton } from '../controls/index.ts';
 import { RateChoices } from './rate-choices.tsx';
 
-/** How fast the recording plays. */
+/** Chooses the speed of playback. */
 export function RateButton() {
   const { formatMessage } = useFormatter();
   const { board, state: rate } = useBoard(({ recording }) => recording.rate);

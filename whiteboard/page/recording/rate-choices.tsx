@@ -3,12 +3,12 @@ import { RecordingRate } from '#platform/engine';
 import { Choices } from '../controls/index.ts';
 
 interface RateChoicesProps {
-  /** Nothing where one is just to be given. */
+  /** Undefined if no speed is selected. */
   value: RecordingRate | undefined;
   onChoose: (rate: RecordingRate) => void;
 }
 
-/** How many times as fast as usual something plays. */
+/** Choices for the speed, as a multiple of the normal one. */
 export function RateChoices({ value, onChoose }: RateChoicesProps) {
   const { formatMessage } = useFormatter();
   const choices = Object.values(RecordingRate).map((rate) => {

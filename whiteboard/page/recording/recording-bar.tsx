@@ -15,7 +15,7 @@ import { RecordingNotice } from './recording-notice.tsx';
 import { RunningRecording } from './running-recording.tsx';
 import './recording.css';
 
-/** Records what happens on the slide, and plays it. */
+/** The controls for recording what happens on the slide and for playing it. */
 export function RecordingBar() {
   const { formatMessage } = useFormatter();
   const isOpen = useStore(recordingDesk, (state) => state.isOpen);

@@ -5,7 +5,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { recordingDesk, toggleDesk } from './recording-desk.ts';
 
-/** Brings the recording bar, and takes it away. */
+/** Opens and closes the recording bar. */
 export function RecordingButton() {
   const { formatMessage } = useFormatter();
   const isOpen = useStore(recordingDesk, (state) => state.isOpen);

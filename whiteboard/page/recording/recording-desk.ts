@@ -4,10 +4,10 @@ import { board, boardStore } from '../board/index.ts';
 import { toggleTracks, trackDesk } from '../tracks/track-desk.ts';
 
 export interface RecordingDeskState {
-  /** Whoever never records sees no more of it than one button. */
+  /** Whether the recording bar is open. At first there is only its button. */
   readonly isOpen: boolean;
   readonly wantsVoice: boolean;
-  /** The browser asks for the microphone: recording begins with the answer. */
+  /** Whether the browser is asking for the microphone. Recording begins after the reply. */
   readonly isPreparing: boolean;
   readonly hasVoiceProblem: boolean;
 }
@@ -32,7 +32,7 @@ export function takeFocus(button: HTMLElement | null): void {
   if (button && isByKeyboard && document.activeElement === document.body) button.focus();
 }
 
-/** Ends the wait for the microphone. */
+/** Starts recording without waiting for the microphone. */
 let goOn = () => {};
 
 export function toggleDesk(): void {
@@ -44,7 +44,7 @@ export function toggleDesk(): void {
   if (trackDesk.getState().isOpen) toggleTracks();
 }
 
-/** Records with the voice where there is one. A second press doesn't wait for it. */
+/** Starts recording, with the voice if possible. A second press starts it without waiting for the microphone. */
 export async function record(button: HTMLElement): Promise<void> {
   const { recording } = board.sdk;
   keepFocus(button);
@@ -53,7 +53,7 @@ export async function record(button: HTMLElement): Promise<void> {
     return;
   }
   boardStore.setState({ isRecordingFull: false });
-  // How fast she has looked at the last one says nothing of this one.
+  // The speed that was chosen to play an earlier recording doesn't apply to this one.
   recording.setRate(RecordingRate.Rate1);
   if (getState().wantsVoice) {
     setState({ isPreparing: true });
@@ -66,7 +66,7 @@ export async function record(button: HTMLElement): Promise<void> {
   await recording.startRecording();
 }
 
-/** Where nothing is recorded the teacher sees how loud she is. */
+/** Switches the microphone, also before a recording, so that the teacher can check how loud she is. */
 export async function toggleVoice(): Promise<void> {
   const wantsVoice = !getState().wantsVoice;
   setState({ wantsVoice, hasVoiceProblem: false });
@@ -87,7 +87,7 @@ function closeMicrophone(): void {
   board.sdk.microphone.mute().catch((error) => console.error('The microphone can’t be closed:', error));
 }
 
-// However a recording has ended, nobody listens any more.
+// Close the microphone, however the recording has ended.
 boardStore.subscribe(({ recording }, before) => {
   if (before.recording.isRecording && !recording.isRecording) closeMicrophone();
 });

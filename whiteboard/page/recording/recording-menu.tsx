@@ -11,7 +11,9 @@ const modes: readonly (readonly [RecordingMode, WhiteboardMessageId])[] = [
   [RecordingMode.Insert, 'recording.insert'],
 ];
 
-/** What becomes of the old recording where a new one begins in the middle of it; and how to be rid of it. */
+/**
+ * Chooses whether a recording that starts in the middle replaces the rest or is inserted, and deletes the recording.
+ */
 export function RecordingMenu() {
   const { formatMessage } = useFormatter();
   const { board, state: mode } = useBoard(({ recording }) => recording.mode);

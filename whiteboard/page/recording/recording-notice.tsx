@@ -3,7 +3,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { recordingDesk } from './recording-desk.ts';
 
-/** Why nothing is recorded any more, or no voice. */
+/** Tells the teacher that the recording has reached its limit, or has no voice. */
 export function RecordingNotice() {
   const { formatMessage } = useFormatter();
   const { state: isFull } = useBoard((state) => state.isRecordingFull);

@@ -5,7 +5,7 @@ import { BoardButton, timeText } from '../controls/index.ts';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { keepFocus, takeFocus } from './recording-desk.ts';
 
-/** Nobody overlooks that she is being recorded. */
+/** The bar while a recording is running, made to be noticed. */
 export function RunningRecording() {
   const { formatMessage } = useFormatter();
   const { board, state: time } = useBoard(({ recording }) => recording.currentTimeInSeconds);

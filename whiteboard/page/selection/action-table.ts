@@ -34,7 +34,7 @@ export interface ActionRow {
   name: (keyof ActionsModule | 'cut') & keyof typeof icons;
   text: WhiteboardMessageId;
   icon: string;
-  /** It is on or off, as the state's field of its name says. */
+  /** Whether the action switches the state's field of the same name on or off. */
   isToggle?: boolean;
 }
 
@@ -78,11 +78,11 @@ function row(name: ActionRow['name']): ActionRow {
 export interface ActionGroup {
   title: WhiteboardMessageId;
   rows: readonly ActionRow[];
-  /** No picture says what they do. */
+  /** Shows the names, because no icon would be clear. */
   areLabelled?: boolean;
 }
 
-/** What can be done with selected things, as the menu of a selection shows it: only what is possible now. */
+/** The menu of a selection. It shows only the actions that are possible now. */
 export const selectionActions: readonly ActionGroup[] = [
   {
     title: 'actions.order',
@@ -118,7 +118,7 @@ export function canPerform(state: ActionsState, name: ActionRow['name']): boolea
   return state[`can${name[0]!.toUpperCase()}${name.slice(1)}` as 'canCopy'];
 }
 
-/** Copies go to other programs too, and theirs come from there. */
+/** Copies and pastes by the system's clipboard, which other programs use too. */
 export function perform(sdk: WhiteboardSDK, name: keyof ActionsModule | 'cut'): void {
   if (name === 'paste') void pasteOnBoard(sdk);
   else if (name === 'copy' || name === 'cut') void sdk.clipboard[name]();

@@ -8,7 +8,7 @@ interface LinkFieldProps {
   onChange: (link: string) => void;
 }
 
-/** The address that a tap on the selected thing opens. */
+/** A link that opens when the object is tapped. */
 export function LinkField({ link, onChange }: LinkFieldProps) {
   const { formatMessage } = useFormatter();
   const [text, setText] = useState(link);

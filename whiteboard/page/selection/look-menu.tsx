@@ -48,7 +48,7 @@ export function ColorAction({ name, color }: { name: keyof typeof colorActions; 
   );
 }
 
-/** How much of what lies behind shows through. */
+/** Sets the transparency of the selection. */
 export function LookMenu() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);

@@ -1,7 +1,7 @@
 import { ClipboardResult, type WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
 
-/** Puts on the board what was copied last, here or in another program, or says why it can't. */
+/** Pastes onto the board, or reports why that isn't possible. */
 export async function pasteOnBoard({ clipboard }: WhiteboardSDK): Promise<void> {
   if ((await clipboard.paste()) !== ClipboardResult.Failure) return;
   const problem = { name: '', reason: 'clipboardForbidden' } as const;

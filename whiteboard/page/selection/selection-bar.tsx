@@ -12,13 +12,13 @@ import { LinkField } from './link-field.tsx';
 import { ColorAction, LookMenu } from './look-menu.tsx';
 import { useSelectionPlace } from './use-selection-place.ts';
 
-/** What can be done with the selection, right beside it. */
+/** The actions for the selection, in a bar beside it. */
 export function SelectionBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);
   const place = useSelectionPlace();
   const selected = useBoard(({ editor }) => editor.selectedObjects?.[0]?.uniqueId).state;
-  // A sound or film has its controls on the screen already.
+  // Sounds and videos already have a bar with controls.
   const hasOwnBar = useBoard(({ multimedia }) => multimedia.activePlayerIds.includes(selected ?? '')).state;
   if (!place || !canDoAnything(state)) return null;
   const { actions } = board.sdk;

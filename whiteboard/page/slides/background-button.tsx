@@ -35,7 +35,7 @@ function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
   const { formatMessage } = useFormatter();
   const { board } = useBoard(() => undefined);
   const { renderer } = board.sdk;
-  // A colour that the hand passes over in the picker is only shown.
+  // Choosing a colour in the picker shows a preview, which must end with it.
   useEffect(() => () => renderer.endPreviewingBackground(), [renderer]);
 
   const changeColor = (backgroundColorHex: string) => {

@@ -37,17 +37,17 @@ export const patterns: readonly PatternRow[] = [
   { pattern: BackgroundPattern.Texture, name: 'pattern.texture' },
 ];
 
-/** Lines that can be seen on the paper, and don't disturb what is written there. */
+/** A colour for lines that are visible on the paper but don't disturb the writing. */
 export function patternColorOn(paper: string): string {
   const { red, green, blue } = hexToColor(paper);
   const isDark = red * 0.3 + green * 0.59 + blue * 0.11 < 128;
   return isDark ? '#ffffff40' : '#5b6b8a40';
 }
 
-/** Of a margin. */
+/** The colour of a margin line. */
 export const marginColor = '#cb2a2a80';
 
-/** A small picture of the pattern, 48 by 32. */
+/** A picture of the pattern as a CSS background, 48 by 32 pixels. */
 export function patternPicture(pattern: BackgroundPattern): string {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32" fill="none" stroke="#6a7690">${drawings[pattern] ?? ''}</svg>`;
   return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`;

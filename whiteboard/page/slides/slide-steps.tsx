@@ -7,7 +7,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { SlidesPanel } from './slides-panel.tsx';
 
-/** From slide to slide; the number opens them all. */
+/** Goes to the next or previous slide. The number opens the list of all slides. */
 export function SlideSteps() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ slides }) => slides);

@@ -8,7 +8,7 @@ import type { SlideListItem } from '#whiteboard';
 interface SlideThumbnailProps {
   slide: SlideListItem;
   onChoose: () => void;
-  /** Pressed with Control, Command or Shift: the slide joins those that the next command means, or leaves them. */
+  /** Called on a press with Control, Command or Shift, which selects or deselects the slide. */
   onToggle: () => void;
 }
 
@@ -16,14 +16,14 @@ export function SlideThumbnail({ slide, onChoose, onToggle }: SlideThumbnailProp
   const { formatMessage } = useFormatter();
   const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({
     id: slide.id,
-    // It stays a button.
+    // Keep the role of a button.
     attributes: { role: 'button' },
   });
   const press = ({ ctrlKey, metaKey, shiftKey }: MouseEvent) => {
     if (ctrlKey || metaKey || shiftKey) onToggle();
     else onChoose();
   };
-  // Space lifts a slide, and Enter shows it.
+  // Space lifts a slide for sorting; Enter shows it.
   const keyPressed = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' || isDragging) listeners?.onKeyDown?.(event);
   };

@@ -20,7 +20,10 @@ import { BackgroundButton } from './background-button.tsx';
 import { SlideThumbnail } from './slide-thumbnail.tsx';
 import { useDragTexts } from './use-drag-texts.ts';
 
-/** All slides, sorted by dragging. What is done concerns the chosen ones, or else the one on the board. */
+/**
+ * All slides, which can be sorted by dragging. Commands apply to the selected slides or, without a selection, to the
+ * current one.
+ */
 export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ slides }) => slides);
@@ -28,7 +31,7 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const list = useRef<HTMLOListElement>(null);
   const accessibility = useDragTexts(state.allSlides.length);
   const sensors = useSensors(
-    // A finger that moves at once scrolls the list.
+    // With a short delay, because a finger that moves at once scrolls the list.
     useSensor(PointerSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );

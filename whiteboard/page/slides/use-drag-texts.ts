@@ -6,7 +6,7 @@ interface Place {
   data: { current?: { sortable?: { index: number } } };
 }
 
-/** What a screen reader says while a slide is dragged. */
+/** Texts for screen readers while a slide is dragged. */
 export function useDragTexts(count: number): DndContextProps['accessibility'] {
   const { formatMessage } = useFormatter();
   const say = (id: WhiteboardMessageId) => (place: Place | null) =>

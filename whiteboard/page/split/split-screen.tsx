@@ -9,7 +9,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton, Choices, Glyph } from '../controls/index.ts';
 import { inks, markers } from '../tools/inks.ts';
 
-/** The settings of the hand in each column. */
+/** The fields and setters for the drawing settings of each column. */
 const users = [
   ['firstUserDrawing', 'setFirstUserDrawing'],
   ['secondUserDrawing', 'setSecondUserDrawing'],
@@ -17,7 +17,7 @@ const users = [
   ['fourthUserDrawing', 'setFourthUserDrawing'],
 ] as const;
 
-/** Several draw side by side, each with tools of their own. */
+/** A split screen: several people draw side by side, each with her own tools. */
 export function SplitScreen() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
@@ -99,7 +99,7 @@ function ColumnBar({ settings, onChange, onClear }: ColumnBarProps) {
   );
 }
 
-/** There is room for a few. */
+/** A column has room for only a few colours. */
 const columnInks = inks.filter(({ name }) =>
   ['color.black', 'color.red', 'color.orange', 'color.green', 'color.blue', 'color.purple'].includes(name),
 );

@@ -7,7 +7,7 @@ import { inks, lineSizes, markerSizes, markers } from './inks.ts';
 
 type Ink = 'pen' | 'pencil' | 'highlighter';
 
-/** How each ink is set in the tool configuration, and what there is to choose. */
+/** The setters of each drawing tool, and the colours and sizes to choose from. */
 const settings = {
   pen: { setColor: 'setPenColorHex', setThickness: 'setPenThickness', colors: inks, sizes: lineSizes },
   pencil: { setColor: 'setPencilColorHex', setThickness: 'setPencilThickness', colors: inks, sizes: lineSizes },

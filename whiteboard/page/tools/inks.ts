@@ -5,7 +5,7 @@ export interface NamedColor {
   name: WhiteboardMessageId;
 }
 
-/** What is written and drawn with, from dark to light. */
+/** The colours of pens, pencils and text, from dark to light. */
 export const inks: readonly NamedColor[] = [
   { color: '#000000', name: 'color.black' },
   { color: '#747474', name: 'color.grey' },
@@ -19,7 +19,7 @@ export const inks: readonly NamedColor[] = [
   { color: '#d9469a', name: 'color.pink' },
 ];
 
-/** What lets the writing under it through. */
+/** The colours of highlighters, which let the writing shine through. */
 export const markers: readonly NamedColor[] = [
   { color: '#fff14d', name: 'color.yellow' },
   { color: '#8bee5d', name: 'color.green' },

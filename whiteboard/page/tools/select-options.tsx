@@ -14,7 +14,7 @@ const actions = [
   { name: 'deleteAll', can: 'canDeleteAll', icon: trash, hotkey: undefined },
 ] as const;
 
-/** What concerns everything on the slide. */
+/** Commands for the whole slide. */
 export function SelectOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard((state) => state.actions);

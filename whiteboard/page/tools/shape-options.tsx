@@ -7,7 +7,7 @@ import { useBoard } from '../board/index.ts';
 import { Choices, ColorChoices, PopupButton, SizeChoices } from '../controls/index.ts';
 import { inks, lineSizes } from './inks.ts';
 
-/** Those that are drawn by dragging; the others come from drawings and from elsewhere. */
+/** Shapes that are drawn by dragging. The others come from recognised drawings and imported files. */
 const shapes = Object.entries(ShapeType).filter(([name, type]) => name !== 'Default' && type < ShapeType.Freeform);
 
 const common: readonly ShapeType[] = [
@@ -92,7 +92,7 @@ const caps = [
   [ShapeEndCapType.Arrow, 'cap.arrow', 'M4 12H38M28 5L40 12L28 19'],
 ] as const;
 
-/** What can be set of the line around a shape, of its ends, and of what it encloses. */
+/** Settings for a shape's outline, the ends of a line, and the fill. */
 function LineMenu({ hasFill }: { hasFill: boolean }) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);

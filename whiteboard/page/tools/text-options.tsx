@@ -18,7 +18,7 @@ import { BoardButton, Choices, ColorChoices, Glyph, PopupButton } from '../contr
 import { papers } from '../slides/backgrounds.ts';
 import { inks } from './inks.ts';
 
-/** Those to choose from. The letters of an alphabet that one of them lacks come from another by themselves. */
+/** The fonts to choose from. Characters that a font lacks are taken from another one. */
 const fonts: readonly (readonly [font: string, name: string])[] = [
   ['NotoSans', 'Noto Sans'],
   ['OpenSans', 'Open Sans'],
@@ -53,7 +53,7 @@ const alignments = [
   [TextAlignment.Justified, 'text.justified', alignJustified],
 ] as const;
 
-/** How the text that is written looks. The focus stays in the text while something is pressed here. */
+/** The format of the text. The focus stays in the text while the teacher uses these controls. */
 export function TextOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ textEditor }) => textEditor);

@@ -7,11 +7,11 @@ export interface TrackPicture {
   readonly rateMarkers: readonly RateMarker[];
   readonly framesCount: number;
   readonly framesPerSecond: number;
-  /** Style pixels to a frame. */
+  /** Style pixels for each frame. */
   readonly scale: number;
   readonly isCanvasTrackLocked: boolean;
   readonly isAudioTrackLocked: boolean;
-  /** The id of the subtrack that is selected. */
+  /** The id of the selected subtrack. */
   readonly selected: string | undefined;
   nameOf(subtrack: Subtrack): string;
   timeText(seconds: number): string;
@@ -25,7 +25,7 @@ const ground = '#f6f4fa';
 const accent = '#7d3f98';
 const font = '600 11px system-ui, sans-serif';
 
-/** Draws the part of the tracks that begins at `left` and is so wide (style pixels). */
+/** Draws the part of the tracks from `left` on, with this width (style pixels). */
 export function drawTracks(
   context: CanvasRenderingContext2D,
   picture: TrackPicture,
@@ -114,7 +114,7 @@ function drawWaveform(context: CanvasRenderingContext2D, { audioWaveformData: da
     for (let at = valuesIn(x); at <= Math.min(valuesIn(x + barWidth), data.length - 1); at++) {
       loudest = Math.max(loudest, Math.abs(data[at]!));
     }
-    // What is quiet is seen too.
+    // Makes quiet parts visible, too.
     const bar = Math.max(1, Math.min(1, Math.sqrt(loudest)) * (height - 8));
     context.fillRect(left + x, middle - bar / 2, barWidth - 1, bar);
   }
@@ -133,7 +133,7 @@ function drawRates(context: CanvasRenderingContext2D, { rateMarkers, scale }: Tr
   }
 }
 
-/** At the end of its stretch, over the times. */
+/** Each text stands at the end of its range, above the times. */
 function drawRateTexts(context: CanvasRenderingContext2D, { rateMarkers, scale, rateText }: TrackPicture): void {
   context.textAlign = 'center';
   for (const { frameRange, rate } of rateMarkers) {
@@ -150,7 +150,7 @@ function drawRateTexts(context: CanvasRenderingContext2D, { rateMarkers, scale, 
   }
 }
 
-/** Between two times there is room for their letters (style pixels). */
+/** Minimum distance between two times on the ruler (style pixels). */
 const closestTimes = 74;
 const timeSteps = [1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1800, 3600];
 

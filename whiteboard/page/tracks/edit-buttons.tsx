@@ -16,7 +16,7 @@ import { BoardButton, type BoardButtonProps, PopupButton } from '../controls/ind
 import { RateChoices } from '../recording/rate-choices.tsx';
 import { useTrackTexts } from './use-track-texts.ts';
 
-/** What can be done: to the subtrack that is selected, or else to the range, or else at the playhead. */
+/** The edits for the selected subtrack, or else for the selected range, or else for the playhead's position. */
 export function EditButtons() {
   const { state } = useBoard(({ tracks }) => tracks);
   if (state.editorSelectedSubtrack) return <SubtrackEdits state={state} selected={state.editorSelectedSubtrack} />;
@@ -87,7 +87,7 @@ function RangeEdits({ state }: EditsProps) {
       <output className="TrackTime" dir="ltr">
         {rangeText(...ends)}
       </output>
-      {/* From one track alone no time can be taken: what was there just goes. */}
+      {/* Time can only be cut out of both tracks. While one is locked, the range of the other is just emptied. */}
       {!isLocked && (
         <EditButton
           label={formatMessage({ id: 'tracks.cutTime' })}
@@ -198,7 +198,7 @@ function SubtrackEdits({
   );
 }
 
-/** The nearest one above or below that lies there at the same time. */
+/** The nearest subtrack above or below that overlaps this one in time. */
 function neighbour(all: readonly Subtrack[], subtrack: Subtrack, step: 1 | -1): Subtrack | undefined {
   const { offset, duration } = subtrack.visualRange;
   return all

@@ -4,7 +4,7 @@ import { useBoard } from '../board/index.ts';
 import { xOf } from './track-places.ts';
 import { useTrackTexts } from './use-track-texts.ts';
 
-/** How far a key goes: by frames or, where it says so, by seconds. */
+/** How far each key moves the playhead, in frames or seconds. */
 const keys: Readonly<Record<string, { frames?: number; seconds?: number }>> = {
   ArrowRight: { frames: 1 },
   ArrowUp: { frames: 1 },
@@ -26,7 +26,7 @@ export function Playhead() {
   const press = (event: KeyboardEvent) => {
     const key = keys[event.key];
     if (!key || event.ctrlKey || event.metaKey || event.altKey) return;
-    // The board has other plans with some of them.
+    // Some of these keys are hotkeys of the board.
     event.preventDefault();
     event.stopPropagation();
     const frames = (key.frames ?? 0) * (event.shiftKey ? recording.framesPerSecond : 1);

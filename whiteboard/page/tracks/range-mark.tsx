@@ -1,7 +1,7 @@
 import { useBoard } from '../board/index.ts';
 import { xOf } from './track-places.ts';
 
-/** The frames between the place where the range was begun and the playhead. */
+/** The range that is being selected, from its start to the playhead. */
 export function RangeMark() {
   const { state: start } = useBoard(({ tracks }) => tracks.editorSelectedRange?.startFrame);
   const { state: end } = useBoard(({ tracks }) => tracks.editorFrameLocation);

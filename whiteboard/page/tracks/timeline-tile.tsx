@@ -5,10 +5,13 @@ import { drawTracks } from './draw-tracks.ts';
 import { timelineHeight } from './track-places.ts';
 import { useTrackTexts } from './use-track-texts.ts';
 
-/** Style pixels. A whole lesson would be wider than any canvas. */
+/**
+ * The timeline is drawn in tiles of this width (style pixels), because a whole lesson would exceed the maximum width of
+ * a canvas.
+ */
 export const tileWidth = 1024;
 
-/** A part of the timeline, drawn on a canvas of its own that scrolls with the page. */
+/** A part of the timeline, drawn on a canvas of its own that scrolls with it. */
 export const TimelineTile = memo(function TimelineTile({ index }: { index: number }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const { nameOf, rateText } = useTrackTexts();

@@ -8,7 +8,7 @@ import { TrackList } from './track-list.tsx';
 import { frameAt, timelineHeight, widthOf, xOf } from './track-places.ts';
 import { useTimelineHands } from './use-timeline-hands.ts';
 
-/** The recording from its first to its last frame. Time goes from left to right in every language, as on every player. */
+/** The timeline of the whole recording. It runs from left to right in every language, as on every player. */
 export function Timeline({ scroller }: { scroller: RefObject<HTMLDivElement | null> }) {
   const { state: scale } = useBoard(({ tracks }) => tracks.editorScale);
   const { state: framesCount } = useBoard(({ recording }) => recording.framesCount);
@@ -37,7 +37,7 @@ export function Timeline({ scroller }: { scroller: RefObject<HTMLDivElement | nu
   );
 }
 
-/** The numbers of the tiles that are in view, with one more at each side. */
+/** The indexes of the tiles in view, and of one more on each side. */
 function useVisibleTiles(scroller: RefObject<HTMLDivElement | null>, scale: number): number[] {
   const [[first, last], setEnds] = useState([0, 1]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another scale moves everything
@@ -60,7 +60,7 @@ function useVisibleTiles(scroller: RefObject<HTMLDivElement | null>, scale: numb
   return Array.from({ length: last! - first! + 1 }, (_, index) => first! + index);
 }
 
-/** Where the playhead leaves the view, the view goes after it. */
+/** Scrolls when the playhead leaves the view. */
 function useFollowedPlayhead(scroller: RefObject<HTMLDivElement | null>): void {
   const { board, state: frame } = useBoard(({ tracks }) => tracks.editorFrameLocation);
   useEffect(() => {
@@ -71,7 +71,7 @@ function useFollowedPlayhead(scroller: RefObject<HTMLDivElement | null>): void {
   }, [frame, board, scroller]);
 }
 
-/** What was in the middle, or the playhead where it was in view, stays in its place. */
+/** Keeps the playhead in place while zooming or, if it isn't in view, the middle. */
 function useSteadyZoom(scroller: RefObject<HTMLDivElement | null>, scale: number): void {
   const { board } = useBoard(() => undefined);
   const before = useRef(scale);

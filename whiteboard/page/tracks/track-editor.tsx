@@ -68,7 +68,7 @@ export default function TrackEditor() {
   );
 }
 
-/** The other bars stand on the panel. It is higher where its buttons need two rows. */
+/** Moves the other bars above the panel, whose height depends on how many rows its buttons need. */
 function useFloor() {
   const panel = useRef<HTMLElement>(null);
   const { board } = useBoard(() => undefined);

@@ -7,7 +7,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton, Glyph } from '../controls/index.ts';
 import { type TrackName, tracks } from './track-places.ts';
 
-/** Which track is which, and whether it is locked. */
+/** The names of the tracks, and the buttons that lock them. */
 export function TrackHeads() {
   const { board, state } = useBoard((all) => all.tracks);
   const { sdk } = board;

@@ -19,7 +19,10 @@ const steps: Readonly<Record<string, number>> = {
   End: Number.POSITIVE_INFINITY,
 };
 
-/** The subtracks of a track for the keyboard: one after the other is selected. There may be thousands, so only that one is there. */
+/**
+ * Lets the keyboard select the subtracks of a track one after the other. Only the selected one is rendered, because
+ * there may be thousands.
+ */
 export function TrackList({ track, scroller }: TrackListProps) {
   const { formatMessage } = useFormatter();
   const { nameOf, rangeText } = useTrackTexts();
@@ -45,7 +48,7 @@ export function TrackList({ track, scroller }: TrackListProps) {
     else if (event.key === 'Delete' || event.key === 'Backspace') tracks.deleteEditorActiveSubtrack();
     else if (event.key === 'Escape' && chosen) tracks.setEditorSelectedSubtrack();
     else return;
-    // The board has other plans with some of them.
+    // Some of these keys are hotkeys of the board.
     event.preventDefault();
     event.stopPropagation();
   };

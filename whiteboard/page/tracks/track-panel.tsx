@@ -4,7 +4,7 @@ import { trackDesk } from './track-desk.ts';
 
 const TrackEditor = lazy(() => import('./track-editor.tsx'));
 
-/** The stretches of a recording on a line of time, to be cut and changed. Loaded with the first press on its button. */
+/** The timeline of the recording, with its edits. It is loaded when the teacher first opens it. */
 export function TrackPanel() {
   const isOpen = useStore(trackDesk, (state) => state.isOpen);
   return isOpen ? (

@@ -1,6 +1,6 @@
 import type { Subtrack } from '#whiteboard';
 
-/** Where the tracks lie below one another (style pixels). */
+/** The position and height of each track (style pixels). */
 export const rulerHeight = 28;
 export const tracks = {
   canvas: { top: 34, height: 84 },
@@ -9,10 +9,10 @@ export const tracks = {
 export type TrackName = keyof typeof tracks;
 export const timelineHeight = 182;
 
-/** Left of the first frame, so that the playhead is seen there. */
+/** Space before the first frame, so that the playhead is visible there. */
 const margin = 14;
 
-/** Behind the last frame there is room for its time. */
+/** Space after the last frame for its time. */
 const endMargin = 44;
 
 const thickestLine = 40;
@@ -37,7 +37,7 @@ export function frameAt(x: number, scale: number): number {
   return (x - margin) / scale;
 }
 
-/** At which all frames are seen at once, as far as there are no more than anybody could tell apart. */
+/** The scale at which all frames are in view. */
 export function scaleFor(framesCount: number, width: number): number {
   return (width - margin - endMargin) / Math.max(1, framesCount);
 }
@@ -46,7 +46,10 @@ export function linesIn(subtracks: readonly Subtrack[]): number {
   return subtracks.reduce((lines, { zPosition }) => Math.max(lines, zPosition + 1), 1);
 }
 
-/** A higher position lies further up. As few lines as there are fill their track. */
+/**
+ * The rectangle of a subtrack. A higher position is further up. If there are only a few lines, they stand in the middle
+ * of the track.
+ */
 export function placeOf({ isAudio, visualRange, zPosition }: Subtrack, lines: number, scale: number): Place {
   const track = isAudio ? tracks.audio : tracks.canvas;
   const line = Math.min(thickestLine, track.height / lines);
@@ -60,7 +63,10 @@ export function placeOf({ isAudio, visualRange, zPosition }: Subtrack, lines: nu
   };
 }
 
-/** The subtrack under a place, or the nearest within `reach`. Of several the shortest: it would be hidden otherwise. */
+/**
+ * The subtrack at a point, or the nearest within `reach`. If several overlap there, it is the shortest, which couldn't
+ * be selected otherwise.
+ */
 export function subtrackAt(
   subtracks: readonly Subtrack[],
   { x, y }: { x: number; y: number },

@@ -5,7 +5,7 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { toggleTracks, trackDesk } from './track-desk.ts';
 
-/** Opens the recording below the board, to be cut and changed. */
+/** Opens the timeline of the recording below the board. */
 export function TracksButton() {
   const { formatMessage } = useFormatter();
   const isOpen = useStore(trackDesk, (state) => state.isOpen);

@@ -2,14 +2,14 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useBoard } from '../board/index.ts';
 
 /**
- * The buttons change with what is selected. Where a press has taken its own button away, at once or a little later, the
- * first one gets the focus. Answers what is to be called with each press.
+ * The buttons change with the selection. If a pressed button disappears, at once or a little later, the first one gets
+ * the focus. Returns a function to call with each press.
  */
 export function useKeptFocus(bar: RefObject<HTMLElement | null>): () => void {
   const pressed = useRef<Element | null>(null);
   useBoard(({ tracks }) => tracks);
   useEffect(() => {
-    // The user has turned to something else.
+    // The user has pressed or focused something else.
     const forget = () => {
       pressed.current = null;
     };

@@ -2,13 +2,13 @@ import { type PointerEvent, type RefObject, useEffect, useRef } from 'react';
 import { useBoard } from '../board/index.ts';
 import { frameAt, rulerHeight, subtrackAt } from './track-places.ts';
 
-/** A hand that has moved so far (style pixels) drags. */
+/** A pointer that has moved this far is dragging (style pixels). */
 const dragDistance = 5;
 const reach = { mouse: 2, pen: 6, touch: 12 } as Readonly<Record<string, number>>;
 
 /**
- * On the ruler a hand leads the playhead. On the tracks it selects what it taps, or a range by dragging; a finger that
- * drags there scrolls. Two fingers, or the wheel with Ctrl, zoom.
+ * Pointer handling for the timeline. On the ruler, a drag moves the playhead. On the tracks, a tap selects a subtrack
+ * and a drag selects a range, but a finger's drag scrolls. Two fingers zoom, and so does the wheel with Ctrl.
  */
 export function useTimelineHands(scroller: RefObject<HTMLDivElement | null>) {
   const { board } = useBoard(() => undefined);
@@ -42,7 +42,7 @@ export function useTimelineHands(scroller: RefObject<HTMLDivElement | null>) {
     };
   }, [scroller, tracks]);
 
-  /** In the timeline's own units, which don't scroll. */
+  /** The position from the start of the timeline, even if it has scrolled. */
   const placeOf = ({ clientX, clientY }: PointerEvent) => {
     const { left, top } = scroller.current!.getBoundingClientRect();
     return { x: clientX - left + scroller.current!.scrollLeft, y: clientY - top };

@@ -15,7 +15,7 @@ const names: Readonly<Record<TrackChangeType, WhiteboardMessageId>> = {
   [TrackChangeType.Speak]: 'tracks.speak',
 };
 
-/** How the track editor names what it shows. */
+/** The texts of the track editor. */
 export function useTrackTexts() {
   const { formatMessage } = useFormatter();
   const { state: framesPerSecond } = useBoard(({ recording }) => recording.framesPerSecond);
@@ -31,7 +31,7 @@ export function useTrackTexts() {
   );
 }
 
-/** A cut is finer than a second. */
+/** Cuts need tenths of a second. */
 function preciseTime(seconds: number): string {
   const tenths = Math.round(seconds * 10);
   return `${timeText(tenths / 10)}.${tenths % 10}`;

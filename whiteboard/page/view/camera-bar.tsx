@@ -7,7 +7,7 @@ import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
-/** While the frame is set that a recording shows, there is nothing else on the screen. */
+/** Shown alone while the teacher places the frame that a recording shows. */
 export function CameraBar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ actions }) => actions);

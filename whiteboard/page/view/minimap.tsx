@@ -5,10 +5,10 @@ import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { watchHands } from './operation.ts';
 
-/** It stays for a moment after the board has come to rest (milliseconds). */
+/** How long the minimap stays visible after the board has stopped moving. */
 const pause = 1500;
 
-/** The whole slide in small, with the part that is seen: a hand that drags there moves the board. */
+/** A small picture of the whole slide, with a frame around the part in view. Dragging there moves the board. */
 export function Minimap() {
   const { board, state: settings } = useBoard((state) => state.settings);
   const { isZooming } = useBoard(({ renderer }) => renderer).state;
@@ -68,7 +68,10 @@ function OpenMinimap({ isLeft }: { isLeft: boolean }) {
   );
 }
 
-/** The part of the slide that is on the screen, looked up with every frame: only the engine knows when it moves. */
+/**
+ * The part of the slide that is in view. It is read in every animation frame, because the engine doesn't report each
+ * movement.
+ */
 function useVisiblePart() {
   const { board } = useBoard(() => undefined);
   const [part, setPart] = useState(() => board.sdk.renderer.visibleModelRect());

@@ -1,4 +1,6 @@
-/** Tells whether a finger, pen or mouse button is down anywhere on the page. Answers what ends the watch. */
+/**
+ * Reports whether a finger, pen or mouse button is down anywhere on the page. Returns a function that stops watching.
+ */
 export function watchHands(page: EventTarget, changed: (isAtWork: boolean) => void): () => void {
   const hands = new Set<number>();
   const press = (event: Event) => {
@@ -8,7 +10,7 @@ export function watchHands(page: EventTarget, changed: (isAtWork: boolean) => vo
   const lift = (event: Event) => {
     if (hands.delete((event as PointerEvent).pointerId)) changed(hands.size > 0);
   };
-  // Whoever handles the event may keep it from going on.
+  // In the capture phase, because handlers may stop the event.
   const options = { capture: true };
   page.addEventListener('pointerdown', press, options);
   for (const type of ['pointerup', 'pointercancel']) page.addEventListener(type, lift, options);

@@ -22,7 +22,7 @@ import { useShuffle } from './use-shuffle.ts';
 
 const CoinCanvas = lazy(() => import('../scene/coin-canvas.tsx'));
 
-/** A table with coins to count. */
+/** The coin counter's page: a table with coins to count. */
 export function CoinCounterApp() {
   const { formatMessage } = useFormatter();
   const { isWidgetInitialized } = useWidgetInitialization(sdk);

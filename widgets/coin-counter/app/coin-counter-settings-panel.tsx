@@ -15,7 +15,7 @@ export function CoinCounterSettingsPanel({ isOpen, isWide, isBusy, onClose }: Co
   const { formatMessage, formatNumber } = useFormatter();
   const { numberOfCoins, currency = 'us', coinSide, valueFormat } = settingsStore.useStore();
 
-  /** What a field needs besides its label and options. */
+  /** The props that all fields share. */
   const field = <Name extends keyof CoinCounterSettings>(name: Name) => ({
     disabled: isBusy,
     onChange: (value: CoinCounterSettings[Name]) => {

@@ -4,7 +4,7 @@ import type { Currency } from '../coins/coin-types.ts';
 import { formatCoinValue, type ValueFormat } from '../coins/coin-value-format.ts';
 
 export interface CoinValuesOverlayProps {
-  /** Of each coin, in the currency's main unit. */
+  /** Value of each coin in the currency's main unit. */
   values: readonly number[];
   total: number;
   currency: Currency;
@@ -12,10 +12,10 @@ export interface CoinValuesOverlayProps {
   visible: boolean;
 }
 
-/** More coins than this need smaller boxes. */
+/** With more coins, the boxes are smaller. */
 const ROOM_FOR_LARGE_BOXES = 8;
 
-/** The total, and the value of each coin from the largest down, as children sort them. */
+/** Shows the total and the value of each coin, largest first, because that is how children sort them. */
 export function CoinValuesOverlay({ values, total, currency, valueFormat, visible }: CoinValuesOverlayProps) {
   const { formatMessage } = useFormatter();
   const write = (amount: number) => formatCoinValue(amount, currency, valueFormat);
@@ -36,7 +36,7 @@ export function CoinValuesOverlay({ values, total, currency, valueFormat, visibl
             .sort((a, b) => b - a)
             .map((value, index) => (
               <div
-                // biome-ignore lint/suspicious/noArrayIndexKey: equal values have no other name
+                // biome-ignore lint/suspicious/noArrayIndexKey: equal values can't be told apart
                 key={index}
                 className={classes('scene-sum__box coin-values-box', compact && 'coin-values-box-compact')}
               >

@@ -3,22 +3,22 @@ import type { CoinRecord } from '../coins/coin-set.ts';
 import type { CoinSide, Currency } from '../coins/coin-types.ts';
 import type { ValueFormat } from '../coins/coin-value-format.ts';
 
-/** Kept for each teacher, and the same in all coin counters. */
+/** Settings of a teacher. All coin counters share them. */
 export interface CoinCounterSettings {
   numberOfCoins: number;
-  /** Absent until it was chosen once. */
+  /** Missing until the teacher has chosen one. */
   currency?: Currency;
   coinSide: CoinSide;
   valueFormat: ValueFormat;
 }
 
-/** What lies on this window's table. */
+/** The state of this window's table. */
 export interface CoinCounterLocalState {
   coins: CoinRecord[];
   /** In the currency's main unit. */
   correctTotal: number;
   isFlipping: boolean;
-  /** There is a set to look at. */
+  /** There is a set of coins on the table. */
   showingCoins: boolean;
 }
 
@@ -43,7 +43,7 @@ export const sdk = new WidgetSDK({
   plugins: [settingsStore, localStore, telemetryPlugin, windowPlugin],
 });
 
-/** Which coins lie on the table, or will. */
+/** What determines a new set of coins. */
 export interface CoinChoice {
   numberOfCoins: number;
   currency: Currency;

@@ -3,8 +3,9 @@ import { resolveDefaultCurrency } from '../coins/default-currency.ts';
 import { sdk, settingsStore } from './stores.ts';
 
 /**
- * Chooses the money of the teacher's country, once. The hub may call the widget ready before the stored settings are
- * here, or they can't be read: an empty field means "never chosen" only after they were.
+ * Sets the currency of the teacher's country if she has never chosen one. The hub may report that the widget is ready
+ * before the stored settings are loaded, or although that failed. Only after loading does an empty field mean "never
+ * chosen".
  */
 export function useDefaultCurrency(isWidgetInitialized: boolean): void {
   const [isReady, setReady] = useState(false);

@@ -16,7 +16,7 @@ export interface SceneSummary {
   valueFormat: ValueFormat;
 }
 
-/** What lies on the table, for those who can't see it. */
+/** Describes the coins on the table for screen readers. */
 export function useSceneSummary({ isAnimating, count, total, currency, valueFormat }: SceneSummary): string {
   const { formatMessage } = useFormatter();
   if (isAnimating) return formatMessage({ id: 'coinCounter.a11y.sceneSummary.animating' });

@@ -6,7 +6,7 @@ import { type CoinChoice, chosenCoins, localStore } from './stores.ts';
 
 const SHUFFLE_TIME = 200;
 
-/** Puts new sets on the table. A set stays out of sight until the models of its coins have loaded. */
+/** Puts new sets of coins on the table. A set stays hidden until the coins' models are loaded. */
 export function useShuffle(assetsReadyCurrency: Currency | undefined, onStart: () => void) {
   const isFlipping = localStore.useStore((state) => state.isFlipping);
   const [shownSet, setShownSet] = useState(chosenCoins);

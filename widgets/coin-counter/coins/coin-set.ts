@@ -8,10 +8,10 @@ import {
   type Vector,
 } from './coin-types.ts';
 
-/** One coin of a set. */
+/** A coin of a set, and where it starts to fall. */
 export interface CoinRecord {
   type: CoinType;
-  /** Where it is let go; the surface of the table is at height 0. */
+  /** Starting point. The table's surface is at height 0. */
   position: Vector;
   rotation: Vector;
 }
@@ -22,13 +22,13 @@ export interface CoinSet {
   total: number;
 }
 
-/** The radius of the wall round the table. */
+/** Radius of the wall around the table. */
 export const TABLE_RADIUS = 5;
 const MARGIN = 0.25;
 const ATTEMPTS = 25;
 const HEIGHT_FOR_EACH_COIN = 0.6;
 
-/** Draws a random set, each coin with a place of its own and a side. */
+/** Creates a random set of coins. Each one has its own position and shows heads or tails. */
 export function generateCoinSet(count: number, currency: Currency, side: CoinSide): CoinSet {
   const types = coinTypesForCurrency(currency);
   const coins: CoinRecord[] = [];
@@ -44,7 +44,10 @@ export function generateCoinSet(count: number, currency: Currency, side: CoinSid
   return { coins, total: coins.reduce((cents, { type }) => cents + coinCents(type), 0) / 100 };
 }
 
-/** Of some random places, the one with the most room around it. The more coins lie there, the higher it may start. */
+/**
+ * Tries several random positions and returns the one that is farthest from the other coins. With more coins it may be
+ * higher.
+ */
 export function placeCoin(placed: readonly Vector[], radius: number): Vector {
   let best: Vector = [0, 0, 0];
   let mostRoom = -1;
@@ -61,7 +64,7 @@ export function placeCoin(placed: readonly Vector[], radius: number): Vector {
   return best;
 }
 
-/** The angles at which the model of a coin shows the wanted side. */
+/** Rotation that makes a coin's model show heads or tails. */
 export function coinRotation(type: CoinType, side: CoinSide): Vector {
   const heads = side === 'both' ? Math.random() < 0.5 : side === 'heads';
   const [x, y, z] = coinSpecs[type].rotation;

@@ -2,16 +2,16 @@ export const currencies = ['us', 'euro', 'uk'] as const;
 export type Currency = (typeof currencies)[number];
 export type CoinSide = 'heads' | 'tails' | 'both';
 
-/** x, y and z: a place, or angles in radians that are applied in this order. */
+/** A position, or rotation angles in radians that are applied in the order x, y, z. */
 export type Vector = readonly [x: number, y: number, z: number];
 
 interface CoinTypeRow {
   currency: Currency;
-  /** The face value in cents or pence. */
+  /** Value in cents or pence. */
   cents: number;
-  /** Diameter and thickness of the real coin in mm, so that children tell coins by their size. */
+  /** Diameter and thickness of the real coin in mm, so that children can tell the coins apart by size. */
   size: readonly [diameter: number, thickness: number];
-  /** How its model has to be turned; the sides come on top. */
+  /** Rotation that lays the model flat, before the side is chosen. */
   rotation: Vector;
 }
 
@@ -51,22 +51,22 @@ export function coinTypesForCurrency(currency: Currency): CoinType[] {
   return allCoinTypes.filter((type) => coinTypes[type].currency === currency);
 }
 
-/** In cents or pence: sums of dollars would miss by a hair. */
+/** Value in cents or pence. Adding dollars would cause rounding errors. */
 export function coinCents(type: CoinType): number {
   return coinTypes[type].cents;
 }
 
-/** In the currency's main unit. */
+/** Value in the currency's main unit. */
 export function coinValue(type: CoinType): number {
   return coinTypes[type].cents / 100;
 }
 
-/** The table has a radius of 5 of these units. Larger coins would hide one another when fifteen lie there. */
+/** The table's radius is 5 units. At a larger scale, fifteen coins would cover each other. */
 const unitsPerMillimetre = 0.08;
 
 export interface CoinSpec {
   radius: number;
-  /** From the middle of the coin to its face. */
+  /** Half the thickness: distance from the coin's centre to its face. */
   thickness: number;
   rotation: Vector;
 }
@@ -75,7 +75,7 @@ export const coinSpecs = perType(({ size: [diameter, thickness], rotation }): Co
   return { radius: (diameter / 2) * unitsPerMillimetre, thickness: (thickness / 2) * unitsPerMillimetre, rotation };
 });
 
-/** Every model has a radius of 1. */
+/** Scale of each coin's model, which has a radius of 1. */
 export const coinScales = perType(({ size }) => (size[0] / 2) * unitsPerMillimetre);
 
 function coin(currency: Currency, cents: number, size: CoinTypeRow['size'], rotation: Vector): CoinTypeRow {

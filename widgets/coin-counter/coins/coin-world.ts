@@ -1,7 +1,7 @@
 import { TABLE_RADIUS } from './coin-set.ts';
 import type { CoinSpec } from './coin-types.ts';
 
-/** The table and the coins, as the physics engine knows them. */
+/** Parameters of the physics simulation for the table and the coins. */
 export const coinWorld = {
   gravity: 40,
   ring: { radius: TABLE_RADIUS, height: 30, segments: 12 },
@@ -10,7 +10,7 @@ export const coinWorld = {
   mass: 20,
 } as const;
 
-/** A coin is a flat box, a little narrower than it looks. */
+/** In the simulation a coin is a flat box that is slightly smaller than its model. */
 export function coinHalfExtents({ radius, thickness }: CoinSpec): [width: number, height: number, depth: number] {
   return [0.95 * radius, thickness, 0.95 * radius];
 }

@@ -1,6 +1,6 @@
 import type { Currency } from './coin-types.ts';
 
-/** The money that a teacher of this language most likely counts; all others start with dollars. */
+/** The most likely currency for each language. The default is US dollars. */
 const currencyByLocaleRules: readonly [locale: string, currency: Currency][] = [
   ['en-US', 'us'],
   ['es-ES', 'euro'],
@@ -27,7 +27,7 @@ const currencyByLocaleRules: readonly [locale: string, currency: Currency][] = [
   ['sv', 'euro'],
   ['th', 'us'],
   ['tr', 'euro'],
-  // The language of Ukraine, not the country of the pound.
+  // This is Ukrainian, not the United Kingdom.
   ['uk', 'euro'],
   ['vi', 'us'],
 ];

@@ -6,7 +6,7 @@ import { coinHalfExtents, coinWorld } from './coin-world.ts';
 
 const LONGEST = 900;
 
-/** Lets a set fall and answers where each coin has come to rest. */
+/** Drops a set of coins, and returns where each one comes to rest. */
 async function drop(coins: readonly CoinRecord[]) {
   const { gravity, ring, ground, coin, mass } = coinWorld;
   const table = await PhysicsTable.create(gravity, ring, ground);

@@ -20,22 +20,22 @@ import { preloadCurrency, useCoinModels } from './coin-models.ts';
 
 export interface CoinCanvasProps {
   coins: readonly CoinRecord[];
-  /** The money on the table. Its models are loaded before anything shows. */
+  /** Currency of the coins on the table. They are hidden until its models are loaded. */
   currency: Currency;
-  /** The money that will most likely lie there next: its models load in the background. */
+  /** The currency that will probably be needed next. Its models are loaded in the background. */
   preloadCurrency: Currency;
-  /** There is a set to look at. */
+  /** There is a set of coins on the table. */
   showingCoins: boolean;
   frameloop: FrameLoop;
-  /** Once. */
+  /** Called once. */
   onSceneReady: () => void;
   onCurrencyAssetsReady: (currency: Currency) => void;
-  /** Nothing has moved for a while. */
+  /** Called when nothing has moved for a while. */
   onRequestIdleRender: () => void;
   onRequestActiveRender: () => void;
 }
 
-/** A table on which coins drop and settle. */
+/** A 3D scene of a table on which coins fall. */
 export default function CoinCanvas({ preloadCurrency: next, frameloop, ...scene }: CoinCanvasProps) {
   useEffect(() => preloadCurrency(next), [next]);
   return (
@@ -70,7 +70,7 @@ function CoinScene({
         <Ground />
         <RingWall {...coinWorld.ring} />
         {coins.map((coin, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a coin is its place in the set
+          // biome-ignore lint/suspicious/noArrayIndexKey: a coin is identified by its position in the set
           <Coin key={index} coin={coin} model={models.get(coin.type)} />
         ))}
         <RestDetector interacting={interacting} onIdle={onRequestIdleRender} />
@@ -87,7 +87,7 @@ function CoinScene({
   );
 }
 
-/** The table top can't be seen, only what falls on it: shadows, and the cloth below. */
+/** The table top is invisible. Only the shadows on it and the felt below are drawn. */
 function Ground() {
   return (
     <>
@@ -115,7 +115,7 @@ function RestDetector({ interacting, onIdle }: { interacting: { current: boolean
   return <IdleFrameDetector isBusy={isBusy} onIdle={onIdle} />;
 }
 
-/** On the next frame, or soon after when the page draws none. */
+/** Reports after the next frame or, if none is drawn, soon after. */
 function useReadyReport(onSceneReady: () => void): void {
   const invalidate = useThree((state) => state.invalidate);
   const report = useRef<() => void>(onSceneReady);

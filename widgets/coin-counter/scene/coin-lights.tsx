@@ -1,4 +1,4 @@
-/** Five lamps and the light of the room. Only the first throws shadows: they are the dearest part of a frame. */
+/** Ambient light and five lamps. Only the first lamp casts shadows, because they take the most rendering time. */
 export function CoinLights() {
   return (
     <>

@@ -6,14 +6,14 @@ import { type CoinType, type Currency, coinTypesForCurrency } from '../coins/coi
 
 const coinModelUrls = import.meta.glob<string>('./models/*.glb', { query: '?url', import: 'default', eager: true });
 
-/** Fetches the coins of a currency before anybody waits for them. */
+/** Loads the models of a currency in the background. */
 export function preloadCurrency(currency: Currency): void {
   useLoader.preload(GLTFLoader, addressesOf(currency));
 }
 
 /**
- * The coins of a currency. The component waits for them together: the loader keeps what was asked for in one go, so a coin
- * that asked for its own model alone would make the whole scene wait once more.
+ * Returns the models of a currency's coins. They are loaded in a single call, because the loader caches by call. If
+ * each coin loaded its own model, the whole scene would suspend again.
  */
 export function useCoinModels(currency: Currency): ReadonlyMap<CoinType, Object3D> {
   const models = useLoader(GLTFLoader, addressesOf(currency));

@@ -7,11 +7,11 @@ import { coinHalfExtents, coinWorld } from '../coins/coin-world.ts';
 
 export interface CoinProps {
   coin: CoinRecord;
-  /** Shared by all coins of the type; missing only for a coin of other money. */
+  /** Shared by all coins of the type. Missing only if the coin's currency doesn't match the loaded models. */
   model: Object3D | undefined;
 }
 
-/** A coin that drops and settles. To the physics it is a flat box. */
+/** A coin that falls on the table. In the simulation it is a flat box. */
 export function Coin({ coin: { type, position, rotation }, model }: CoinProps) {
   const copy = useMemo(() => {
     const copy = model?.clone();

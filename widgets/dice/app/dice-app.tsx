@@ -18,7 +18,7 @@ import { useRoll } from './use-roll.ts';
 
 const DiceRoller = lazy(() => import('../scene/dice-roller.tsx'));
 
-/** A table with dice to throw. */
+/** The dice widget's page: a table with dice to throw. */
 export function DiceApp() {
   const { isWidgetInitialized } = useWidgetInitialization(sdk);
   const isWide = useIsWide();

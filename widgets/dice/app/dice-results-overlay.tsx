@@ -9,7 +9,7 @@ export interface DiceResultsOverlayProps {
   visible: boolean;
 }
 
-/** The sum, and what each die shows in ascending order. */
+/** Shows the total and the value of each die in ascending order. */
 export function DiceResultsOverlay({ results, visible }: DiceResultsOverlayProps) {
   const { formatMessage, formatNumber } = useFormatter();
   const { isPresent, isShown } = usePresence(visible && results.length > 0);
@@ -44,7 +44,7 @@ export function DiceResultsOverlay({ results, visible }: DiceResultsOverlayProps
         <div className="scene-sum__boxes results-box-holder">
           {sorted.map(({ value, color }, index) => (
             <div
-              // biome-ignore lint/suspicious/noArrayIndexKey: equal dice have no other name
+              // biome-ignore lint/suspicious/noArrayIndexKey: equal values can't be told apart
               key={index}
               className="scene-sum__box results-box"
               style={color ? { border: `3px solid ${color}`, opacity: 0.8 } : { opacity: 0.6 }}
@@ -60,7 +60,7 @@ export function DiceResultsOverlay({ results, visible }: DiceResultsOverlayProps
 
 const FADE_OUT = 200;
 
-/** Something that fades is in the page before it can be seen, and a while after. */
+/** Keeps an element in the page while it fades in and out. */
 function usePresence(isWanted: boolean) {
   const [isPresent, setPresent] = useState(false);
   const [isShown, setShown] = useState(false);

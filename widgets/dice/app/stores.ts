@@ -1,14 +1,14 @@
 import { SyncedStore, TelemetryPlugin, WidgetSDK, WindowPlugin } from '#hub/sdk';
 import type { ColorMode, DieResult } from '../scene/die-result.ts';
 
-/** Kept for each teacher, and the same in all dice windows. */
+/** Settings of a teacher. All dice windows share them. */
 export interface DiceSettings {
   /** 1 to 8. */
   numberOfDice: number;
   colorMode: ColorMode;
 }
 
-/** This window's throw. */
+/** The state of this window's throw. */
 export interface DiceLocalState {
   rollResults: DieResult[];
   isRolling: boolean;

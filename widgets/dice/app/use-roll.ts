@@ -3,7 +3,7 @@ import { useNextFrame } from '#widgets/ui/scene-page';
 import type { DieResult } from '../scene/die-result.ts';
 import { type DiceSettings, defaultSettings, localStore } from './stores.ts';
 
-/** The throws of this window. The table takes new settings only when a throw starts. */
+/** Throws the dice. New settings take effect only with the next throw. */
 export function useRoll(onStart: () => void) {
   const isRolling = localStore.useStore((state) => state.isRolling);
   const [table, setTable] = useState(defaultSettings);

@@ -8,7 +8,7 @@ const root = createRoot(document.querySelector('#root')!);
 const nothing = () => {};
 let throws = 0;
 
-/** Frames a second while dice are in the air, or of the empty table when there are none. */
+/** Measures the frames per second while dice are in the air, or of the empty table if there are none. */
 async function measureFrames(numberOfDice: number): Promise<number> {
   throws += 1;
   await new Promise<void>((resolve) =>

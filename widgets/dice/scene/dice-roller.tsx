@@ -5,7 +5,7 @@ import { DiceScene, type DiceSceneProps } from './dice-scene.tsx';
 
 export type DiceRollerProps = Omit<DiceSceneProps, 'onIdle' | 'onTurnStart'>;
 
-/** A table on which dice are thrown and read. */
+/** A 3D scene that throws dice and reads the result. */
 export default function DiceRoller(props: DiceRollerProps) {
   const { formatMessage } = useFormatter();
   const [frameloop, setFrameloop] = useState<FrameLoop>('always');

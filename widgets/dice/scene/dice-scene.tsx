@@ -13,15 +13,15 @@ export interface DiceSceneProps {
   /** 1 to 8. */
   numberOfDice: number;
   colorMode: ColorMode;
-  /** Raised by one for every throw; 0 before the first. */
+  /** Increased for every throw. 0 before the first one. */
   triggerRoll: number;
-  /** All dice are there. Once. */
+  /** Called once, when all dice have been created. */
   onSceneReady: () => void;
-  /** The dice are in the air and can be seen. */
+  /** Called when the dice are in the air and visible. */
   onRollApplied: () => void;
-  /** The dice have come to rest; one reading for each. */
+  /** Called when the dice have come to rest, with a result for each. */
   onRollComplete: (results: DieResult[]) => void;
-  /** Nothing has moved for a while. */
+  /** Called when nothing has moved for a while. */
   onIdle: () => void;
   onTurnStart: () => void;
 }
@@ -70,7 +70,7 @@ function Table({
           const { x, z } = ringPosition(index, numberOfDice, { centreSingle: true });
           return (
             <Die
-              // biome-ignore lint/suspicious/noArrayIndexKey: another number of dice makes all of them anew
+              // biome-ignore lint/suspicious/noArrayIndexKey: a different number of dice replaces all of them
               key={`${numberOfDice} ${index}`}
               position={[x, 1.2, z]}
               color={colors[index]}
@@ -101,7 +101,7 @@ function Table({
   );
 }
 
-/** Only the shadows on it can be seen. */
+/** The table top is invisible. Only the shadows on it are drawn. */
 function Ground() {
   return (
     <RigidBody type="fixed" colliders={false}>

@@ -1,14 +1,14 @@
-/** What one die shows. */
+/** The result of one die. */
 export interface DieResult {
   /** 1 to 6. */
   value: number;
-  /** Absent for white dice. */
+  /** Missing for white dice. */
   color?: string;
 }
 
 export type ColorMode = 'white' | 'color';
 
-/** The colour of each die, by its place in the throw. */
+/** The colours of the dice, in their order. */
 export const dicePalette: readonly string[] = [
   '#E85555',
   '#5588E8',

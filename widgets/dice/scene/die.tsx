@@ -10,7 +10,7 @@ useLoader.preload(GLTFLoader, address);
 
 export interface DieProps {
   position: [x: number, y: number, z: number];
-  /** Without one the die is white. */
+  /** White if undefined. */
   color: string | undefined;
   bodyRef: Ref<RapierRigidBody>;
 }
@@ -32,7 +32,10 @@ export function Die({ position, color, bodyRef }: DieProps) {
 const INK_ON_COLOUR = '#000000';
 const INK_ON_WHITE = '#9955C6';
 
-/** A copy of the die with materials of its own: the model's red is its ink, its light colour the body. */
+/**
+ * Returns a coloured copy of the model with its own materials. The model's red parts are the dots, and its light ones
+ * the body.
+ */
 function coloured(model: Object3D, color: string | undefined): Object3D {
   const copy = model.clone();
   copy.traverse((part) => {
@@ -40,7 +43,7 @@ function coloured(model: Object3D, color: string | undefined): Object3D {
     const material = (part.material as MeshStandardMaterial).clone();
     part.material = material;
     part.receiveShadow = true;
-    // The ink lies inside the outline of the body; its shadow would be drawn for nothing.
+    // The dots are inside the body, so their shadows would only cost time.
     part.castShadow = !isRed(material.color);
     if (isRed(material.color)) {
       material.color.set(color ? INK_ON_COLOUR : INK_ON_WHITE);

@@ -5,7 +5,10 @@ export interface Quaternion {
   w: number;
 }
 
-/** What each side of the die shows, in the die's own frame. Of two that lie equally high, the earlier is read. */
+/**
+ * The values of the sides, with their directions relative to the die. If two sides are equally high, the first one
+ * counts.
+ */
 const faces: readonly [value: number, normal: readonly [x: number, y: number, z: number]][] = [
   [5, [0, 1, 0]],
   [2, [0, -1, 0]],
@@ -15,7 +18,7 @@ const faces: readonly [value: number, normal: readonly [x: number, y: number, z:
   [3, [-1, 0, 0]],
 ];
 
-/** The number on the side that looks up most. */
+/** Returns the value of the side that faces up. */
 export function readTopFace(orientation: Quaternion): number {
   const heights = axisHeights(orientation);
   let top = 0;
@@ -29,12 +32,12 @@ export function readTopFace(orientation: Quaternion): number {
   return top;
 }
 
-/** Whether one side looks straight up, within five degrees: a die that leans on something shows two. */
+/** Whether the die lies flat, within five degrees. A die that leans on something shows no clear result. */
 export function liesFlat(orientation: Quaternion): boolean {
   return axisHeights(orientation).some((height) => Math.abs(height) > 0.996);
 }
 
-/** The height of each of the die's own axes, when the die is turned like this. */
+/** The vertical component of each of the die's axes in an orientation. */
 function axisHeights({ x, y, z, w }: Quaternion) {
   return [2 * (x * y + w * z), 1 - 2 * (x * x + z * z), 2 * (y * z - w * x)] as const;
 }

@@ -4,12 +4,14 @@ import { type DieBody, isFasterThan, isOnTable, throwAgain } from './throw-dice.
 const CALM_STEPS = 30;
 const CALM = 0.05;
 
-/** Tells once for each throw that all dice lie still and flat. One that leans, or has left the table, is thrown again. */
+/**
+ * Detects once for each throw that all dice lie still and flat. Dice that lean or have left the table are thrown again.
+ */
 export class SettleDetector {
   #calmSteps = 0;
   #hasTold = false;
 
-  /** Looks at the dice after each step of the physics, and answers whether they have just come to rest. */
+  /** Call this after each step of the simulation. Returns true once when the dice have come to rest. */
   look(bodies: readonly DieBody[]): boolean {
     if (this.#hasTold || bodies.length === 0) return false;
     this.#calmSteps = bodies.some(isFasterThan(CALM)) ? 0 : this.#calmSteps + 1;

@@ -6,7 +6,7 @@ interface Vector {
   z: number;
 }
 
-/** What the throw and the reading need of a body of the physics engine. */
+/** The part of the physics engine's rigid body that is needed for dice. */
 export interface DieBody {
   setTranslation(place: Vector, wakeUp: boolean): void;
   setRotation(orientation: Quaternion, wakeUp: boolean): void;
@@ -19,20 +19,20 @@ export interface DieBody {
   rotation(): Quaternion;
 }
 
-/** The bodies of the dice, in their order; a place is empty while its die is being made. */
+/** The bodies of the dice in their order. An entry is null until its die has been created. */
 export type DieBodies = (DieBody | null)[];
 
-/** The table and the dice, as the physics engine knows them. */
+/** Parameters of the physics simulation for the table and the dice. */
 export const diceWorld = {
   gravity: 30,
   ring: { radius: 8, height: 20, segments: 24 },
   die: { restitution: 0.75, friction: 0.5, linearDamping: 0.1, angularDamping: 0.1 },
-  /** From the middle of a die to its sides. */
+  /** Half the side length of a die. */
   halfExtent: 1,
   dropHeight: 12,
 } as const;
 
-/** Puts every die over its place on the ring, turned at random, and throws it up and outwards with a spin. */
+/** Places the dice above a ring with random orientations, and throws them upwards and outwards with a spin. */
 export function throwDice(bodies: readonly DieBody[], dropHeight: number): void {
   for (const [index, body] of bodies.entries()) {
     const { x, z } = ringPosition(index, bodies.length, { jitter: 0.3 });
@@ -51,7 +51,7 @@ export function throwDice(bodies: readonly DieBody[], dropHeight: number): void 
   }
 }
 
-/** Throws one die again: up from where it lies and towards the middle, or from above when it has left the table. */
+/** Throws a single die again: up and towards the centre or, if it has left the table, from above. */
 export function throwAgain(body: DieBody): void {
   const { x, z } = body.translation();
   if (!isOnTable(body)) body.setTranslation({ x: centred(4), y: diceWorld.dropHeight, z: centred(4) }, true);
@@ -65,12 +65,12 @@ export function isOnTable(body: DieBody): boolean {
   return Math.hypot(x, z) < diceWorld.ring.radius && y > 0;
 }
 
-/** Whether a die moves or turns faster than this. */
+/** Returns a test for whether a die moves or rotates faster than a limit. */
 export function isFasterThan(limit: number): (body: DieBody) => boolean {
   return (body) => length(body.linvel()) >= limit || length(body.angvel()) >= limit;
 }
 
-/** The places of the dice, at equal angles on a ring that grows with their number. */
+/** Positions of the dice at equal angles on a ring, which is larger for more dice. */
 export function ringPosition(index: number, count: number, { jitter = 0, centreSingle = false } = {}) {
   const dice = Math.max(count, 1);
   const radius = centreSingle && dice === 1 ? 0 : Math.min(0.8 * dice + 1.5, 5.5);
@@ -78,7 +78,7 @@ export function ringPosition(index: number, count: number, { jitter = 0, centreS
   return { x: radius * Math.cos(angle) + centred(jitter), z: radius * Math.sin(angle) + centred(jitter) };
 }
 
-/** Every orientation is equally likely (Shoemake's method). */
+/** A random orientation. All are equally likely (Shoemake's method). */
 export function randomQuaternion(): Quaternion {
   const share = Math.random();
   const [one, other] = [2 * Math.PI * Math.random(), 2 * Math.PI * Math.random()];
@@ -86,7 +86,7 @@ export function randomQuaternion(): Quaternion {
   return { x: near * Math.sin(one), y: near * Math.cos(one), z: far * Math.sin(other), w: far * Math.cos(other) };
 }
 
-/** A random number around 0. */
+/** A random number between half the width below and above 0. */
 function centred(width: number): number {
   return (Math.random() - 0.5) * width;
 }

@@ -28,7 +28,7 @@ test('many throws all come to rest flat on the table, and every number comes up 
   const [all, again] = [Array<number>(7).fill(0), Array<number>(7).fill(0)];
   for (let round = 0; round < 120; round += 1) {
     throwDice(dice, dropHeight);
-    // Now and then one leans on the wall, and one lies beside the table.
+    // In every second round, one die leans on the wall and one lies beside the table.
     const [leaning, lost] = dice;
     if (round % 2) {
       leaning!.setTranslation({ x: 0, y: 1.3, z: 6.8 }, true);
@@ -53,7 +53,7 @@ test('many throws all come to rest flat on the table, and every number comes up 
       if (round % 2 && index === 1) again[readTopFace(die.rotation())]! += 1;
     }
   }
-  // One fair run in a million goes beyond this.
+  // About one in a million runs with fair dice exceeds this.
   expect(unevenness(all)).toBeLessThan(36);
   expect(unevenness(again)).toBeLessThan(36);
 });
@@ -63,7 +63,7 @@ function unevenness([, ...counts]: readonly number[]): number {
   return counts.reduce((sum, count) => sum + (count - expected) ** 2 / expected, 0);
 }
 
-/** How straight up the highest side looks. */
+/** How exactly the top side faces up. 1 is straight up. */
 function heightOfTop(rotation: { x: number; y: number; z: number; w: number }): number {
   const { x, y, z, w } = rotation;
   return Math.max(

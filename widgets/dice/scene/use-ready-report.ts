@@ -3,7 +3,7 @@ import type { DieBodies } from './throw-dice.ts';
 
 const NEXT_LOOK = 32;
 
-/** Tells once that every die has its body. */
+/** Reports once that the bodies of all dice have been created. */
 export function useReadyReport(bodies: DieBodies, onReady: () => void): void {
   const hasTold = useRef(false);
   useEffect(() => {

@@ -4,13 +4,13 @@ import { useNextFrame } from '#widgets/ui/scene-page';
 import { type DieBodies, isFasterThan, throwDice } from './throw-dice.ts';
 import type { Settling } from './use-settle-detection.ts';
 
-/** Slower than this, a throw hasn't taken. */
+/** If no die is faster than this, the throw has had no effect and is repeated. */
 const MOVES = 0.2;
 const MOST_THROWS = 6;
 
 export interface RollImpulses {
   bodies: DieBodies;
-  /** What is hidden while the dice are taken up: themselves and their shadows. */
+  /** The group of the dice. Hidden, with the shadows, until the dice are in the air. */
   thrown: RefObject<Group | null>;
   settling: Settling;
   trigger: number;
@@ -18,7 +18,7 @@ export interface RollImpulses {
   onRollApplied: () => void;
 }
 
-/** Throws the dice whenever the trigger rises. */
+/** Throws the dice whenever `trigger` increases. */
 export function useRollImpulses(roll: RollImpulses): void {
   const { bodies, thrown, settling, trigger, dropHeight, onRollApplied } = roll;
   const last = useRef({ applied: 0, seen: 0, bodies }).current;
@@ -32,7 +32,7 @@ export function useRollImpulses(roll: RollImpulses): void {
       settling.reset();
     }
     let throws = 0;
-    // New bodies need a frame before they can be moved.
+    // New bodies can only be moved one frame later.
     let isNew = bodies !== last.bodies;
 
     const step = () => {
@@ -46,9 +46,9 @@ export function useRollImpulses(roll: RollImpulses): void {
         next.request(step);
         return;
       }
-      // Without dice, as the table is measured, nothing will ever move.
+      // With no dice, as in the benchmark, there is nothing to wait for.
       settling.hasSettled = dice.length === 0;
-      // What lay still before the throw is no result.
+      // Dice that still lie on the table from before aren't a result.
       settling.reset();
       throwDice(dice, dropHeight);
       throws += 1;
@@ -58,7 +58,7 @@ export function useRollImpulses(roll: RollImpulses): void {
       }
       last.applied = trigger;
       last.bodies = bodies;
-      // They appear in flight.
+      // Show the dice once they are in the air.
       next.request(() => {
         if (thrown.current) thrown.current.visible = true;
         onRollApplied();

@@ -5,15 +5,15 @@ import { readTopFace } from './read-top-face.ts';
 import { SettleDetector } from './settle-detector.ts';
 import type { DieBodies } from './throw-dice.ts';
 
-/** The state of the throw on the table. */
+/** The state of the current throw. */
 export interface Settling {
-  /** The last throw was read. */
+  /** The result of the last throw has been read. */
   hasSettled: boolean;
-  /** Waits for the dice to come to rest again. */
+  /** Starts to wait for the dice to come to rest. */
   reset(): void;
 }
 
-/** Reads the dice as soon as all of them lie still. */
+/** Reads the dice when all of them have come to rest. */
 export function useSettleDetection(
   bodies: DieBodies,
   colors: readonly string[],
@@ -24,7 +24,7 @@ export function useSettleDetection(
     return [detector, { hasSettled: false, reset: () => detector.reset() }];
   }, []);
 
-  // A step is a 60th of a second, however fast the machine draws.
+  // A simulation step is always 1/60 s, regardless of the frame rate.
   useAfterPhysicsStep(() => {
     const present = bodies.filter((body) => body !== null);
     if (!detector.look(present)) return;

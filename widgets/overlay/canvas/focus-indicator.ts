@@ -1,13 +1,13 @@
-/** How the frame or ring of an overlay tells where the keyboard is. */
+/** How the frame or ring of an overlay shows the keyboard focus. */
 export type FocusIndicatorProfile = 'active' | 'navigation' | 'navigation-unfocused';
 
 export interface FocusBand {
-  /** CSS pixels. */
+  /** In CSS pixels. */
   width: number;
   colour: string;
 }
 
-/** A light band between two dark ones shows on every ground. */
+/** A light band between two dark ones is visible on any background. */
 export const focusColours = { middle: '#FFFFFF', underlay: '#1E1A28' };
 const UNFOCUSED_RING_COLOUR = '#8b8b8b';
 
@@ -17,7 +17,7 @@ const widths: Readonly<Record<FocusIndicatorProfile, readonly [outer: number, mi
   'navigation-unfocused': [4, 2, 4],
 };
 
-/** The three bands from the outside in. */
+/** The three bands of the indicator, from outside to inside. */
 export function focusBands(profile: FocusIndicatorProfile, { middle, underlay } = focusColours): readonly FocusBand[] {
   const [outer, between, inner] = widths[profile];
   return [

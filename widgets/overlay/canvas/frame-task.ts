@@ -1,4 +1,4 @@
-/** Runs a callback on the next animation frame, once however often it is asked for. */
+/** Runs a callback on the next animation frame. Several requests before that run it only once. */
 export class FrameTask {
   readonly #run: (now: number) => void;
   #frame = 0;
@@ -21,7 +21,7 @@ export class FrameTask {
     this.#frame = 0;
   }
 
-  /** Nothing runs any more, whoever asks. */
+  /** Cancels the task and ignores later requests. */
   destroy(): void {
     this.cancel();
     this.#ended = true;

@@ -1,21 +1,21 @@
 import { FrameTask } from './frame-task.ts';
 import { glideFactor, lerp } from './motion.ts';
 
-/** Milliseconds. */
+/** Time constant in milliseconds: after this time a glide has covered 63% of the distance. */
 export const REMOTE_INTERP_TIME_CONSTANT = 50;
-/** Nearer than this (pixels) a value has arrived. */
+/** A glide ends within this distance of its target (pixels). */
 export const REMOTE_INTERP_SNAP = 0.5;
 
 type Numbers = Readonly<Record<string, number>>;
 
 interface GlideStart<Values> {
-  /** Where things stand now. */
+  /** Returns the current values, from which the glide starts. */
   from: Values;
-  /** Whether the teacher's own hand wants it, and not another surface. */
+  /** Whether the change comes from the teacher's input here, not from another surface. */
   isOwnInput: boolean;
 }
 
-/** Brings a few numbers to their targets, fast at first and slower as they come near. */
+/** Moves values smoothly to their targets. The movement slows down near the end. */
 export class Glide<Values extends Numbers> {
   readonly #write: (values: Values, isOwnInput: boolean) => void;
   readonly #frame = new FrameTask((now) => this.#step(now));
@@ -24,7 +24,7 @@ export class Glide<Values extends Numbers> {
   #isOwnInput = false;
   #lastTime = 0;
 
-  /** `write` takes the values of each frame. */
+  /** `write` is called with the values of each frame. */
   constructor(write: (values: Values, isOwnInput: boolean) => void) {
     this.#write = write;
   }

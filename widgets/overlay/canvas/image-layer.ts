@@ -1,17 +1,17 @@
 import type { Size } from '#common';
 
-/** "tile": repeated at its own size; "cover": once, scaled until the whole screen is covered. */
+/** "tile": repeated at its original size; "cover": a single image that is scaled to cover the screen. */
 export type ImageFit = 'tile' | 'cover';
 
-/** The part of the screen that an overlay covers. */
+/** Size and resolution of the screen that an overlay covers. */
 export interface Screen extends Size {
-  /** Device pixels for each CSS pixel. */
+  /** Device pixels per CSS pixel. */
   dpr: number;
 }
 
 /**
- * A picture that lies over a whole overlay and stays where it is while the overlay's edges move. It is drawn once into a
- * canvas of its own, and from there with every redraw.
+ * An image that covers a whole overlay and doesn't move with the overlay's edges. It is rendered once into a separate
+ * canvas, which each redraw copies from.
  */
 export class ImageLayer {
   readonly #changed: () => void;
@@ -22,12 +22,12 @@ export class ImageLayer {
   #canvas: HTMLCanvasElement | undefined;
   #fill: CanvasPattern | null = null;
 
-  /** `changed` is called when the picture has come, gone or been fitted anew. */
+  /** `changed` is called when the image was loaded, removed or scaled. */
   constructor(changed: () => void) {
     this.#changed = changed;
   }
 
-  /** Until a new picture has loaded there is none; one that can't be loaded never comes. */
+  /** Loads an image. Until that succeeds, there is none. */
   setSource(source: string | null): void {
     if (source === this.#source) return;
     this.#source = source;
@@ -56,7 +56,7 @@ export class ImageLayer {
     if (screen.dpr !== dpr || (resized && this.#fit === 'cover')) this.#fitAnew();
   }
 
-  /** The picture as a fill that is anchored to the overlay's corner. */
+  /** The image as a fill pattern, which starts at the overlay's corner. */
   fillFor(context: CanvasRenderingContext2D): CanvasPattern | null {
     if (this.#canvas) this.#fill ??= context.createPattern(this.#canvas, 'repeat');
     return this.#fill;
@@ -95,7 +95,7 @@ function prepare(image: HTMLImageElement, fit: ImageFit, screen: Screen): HTMLCa
   return canvas;
 }
 
-/** The size of a backing store: never empty. */
+/** Size of a canvas in device pixels, at least 1 x 1. */
 export function deviceSize({ width, height }: Size, dpr: number): Size {
   return { width: Math.max(1, Math.round(width * dpr)), height: Math.max(1, Math.round(height * dpr)) };
 }

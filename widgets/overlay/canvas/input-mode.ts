@@ -1,5 +1,5 @@
-/** "direct": things go where the pointer is; "indirect": they move as the pointer does, wherever that is. */
+/** "direct": objects move to the pointer; "indirect": objects move by the same distance as the pointer. */
 export type OverlayInputMode = 'direct' | 'indirect';
 
-/** What the teacher's hand is on. */
+/** The input device that the teacher uses. */
 export type InteractionInput = 'pointer' | 'keyboard';

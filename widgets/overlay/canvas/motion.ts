@@ -12,7 +12,7 @@ export function easeOutCubic(progress: number): number {
   return 1 - (1 - progress) ** 3;
 }
 
-/** The share of the remaining way that a glide covers in `elapsed` milliseconds, the same at every frame rate. */
+/** The share of the remaining distance that a glide covers in `elapsed` milliseconds. Independent of the frame rate. */
 export function glideFactor(elapsed: number, timeConstant: number): number {
   return 1 - Math.exp(-elapsed / timeConstant);
 }

@@ -13,12 +13,12 @@ import { EdgeGlow } from '#widgets/ui';
 import { type ControllerInputs, useController } from './use-controller.ts';
 import { useSurfaceSize } from './use-surface-size.ts';
 
-/** What an overlay lets its page set on the canvas and around it. */
+/** The props that an overlay passes on to its canvas. */
 export interface OverlayCanvasProps extends Pick<DOMAttributes<HTMLCanvasElement>, 'onFocus' | 'onBlur' | 'onClick'> {
   canvasRef?: RefObject<HTMLCanvasElement | null>;
-  /** Whether the edge of the screen lights up at every tap. */
+  /** Whether the edge of the screen lights up at each tap. */
   tapGlow?: boolean;
-  /** The most device pixels for a CSS pixel. */
+  /** Maximum number of device pixels per CSS pixel. */
   maxDpr?: number;
   tabIndex?: number;
   role?: string;
@@ -40,7 +40,7 @@ interface Props<Controller> extends OverlayCanvasProps {
   ref?: Ref<Controller>;
 }
 
-/** A canvas over the whole window that takes the keyboard's focus and all input. */
+/** A canvas that covers the window and gets all input and the keyboard focus. */
 export function OverlayCanvas<Controller extends CanvasController>({
   controller: Controller,
   inputs,
@@ -84,7 +84,7 @@ export function OverlayCanvas<Controller extends CanvasController>({
   );
 }
 
-/** While an overlay is there the page neither scrolls nor selects anything under the teacher's hand. */
+/** Prevents scrolling and text selection in the page while an overlay is open. */
 function useStillPage(): void {
   useLayoutEffect(() => {
     const { style } = document.body;

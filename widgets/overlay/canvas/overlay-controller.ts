@@ -4,7 +4,7 @@ import { type ImageFit, ImageLayer, type Screen } from './image-layer.ts';
 import type { InteractionInput } from './input-mode.ts';
 import { RemoteEmitter } from './remote-emitter.ts';
 
-/** Who hears of what happens on the canvas. */
+/** Callbacks for events on the canvas. */
 export interface OverlayListeners {
   tap?: () => void;
   escape?: () => void;
@@ -13,15 +13,15 @@ export interface OverlayListeners {
 
 interface OverlayControllerOptions<State> {
   canvas: HTMLCanvasElement;
-  /** Whether another surface can have sent this. */
+  /** Whether an unknown value is a valid state. */
   isState: (state: State | null | undefined) => state is State;
-  /** Two states with the same key are the same state. */
+  /** States with the same key are equal. */
   keyOf: (state: State) => string;
 }
 
 /**
- * A canvas over the whole screen, as far as it doesn't matter what it shows: its picture, who hears of the teacher's
- * hand, and the other surfaces, which it tells what it shows and which it follows.
+ * Base class for overlays that cover the whole screen with a canvas. Manages the background image, the listeners, and
+ * the synchronisation with other surfaces.
  */
 export abstract class OverlayController<State> {
   protected readonly canvas: HTMLCanvasElement;
@@ -41,12 +41,12 @@ export abstract class OverlayController<State> {
     this.#isState = isState;
   }
 
-  /** What is shown, for other surfaces; null while the canvas has no size. */
+  /** The current state for other surfaces. Null while the canvas has no size. */
   abstract buildRemoteState(): State | null;
 
   protected abstract get isMeasured(): boolean;
 
-  /** Shows what another surface shows: at once, or gliding there. */
+  /** Shows the state of another surface, immediately or with a smooth movement. */
   protected abstract follow(state: State, how: { immediate: boolean }): void;
 
   protected abstract draw(): void;
@@ -75,7 +75,9 @@ export abstract class OverlayController<State> {
     this.emitter.listener = listener;
   }
 
-  /** Shows what another surface has sent; its own states come back and are left alone. */
+  /**
+   * Shows a state from another surface. Ignores this surface's own states, which come back through the shared store.
+   */
   setRemoteState(state: State | null | undefined): void {
     if (!this.#isState(state) || this.emitter.isOwn(state)) return;
     this.emitter.drop();
@@ -88,7 +90,7 @@ export abstract class OverlayController<State> {
     this.tell = {};
   }
 
-  /** To be called with every new size, once whatever measures by it knows it. */
+  /** Subclasses call this after each change of size, when they have updated everything that depends on it. */
   protected resized(screen: Screen): void {
     this.dpr = screen.dpr;
     this.image.setScreen(screen);
@@ -102,7 +104,7 @@ export abstract class OverlayController<State> {
     this.redraw.request();
   }
 
-  /** Where on the canvas a pointer is, in CSS pixels. */
+  /** Position of the pointer on the canvas in CSS pixels. */
   protected positionOf({ clientX, clientY }: PointerEvent): Point {
     const { left, top } = this.canvas.getBoundingClientRect();
     return { x: clientX - left, y: clientY - top };

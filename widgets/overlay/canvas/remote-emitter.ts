@@ -1,18 +1,18 @@
-/** The most states that a surface sends in a second. */
+/** Maximum number of states that a surface sends per second. */
 export const REMOTE_EMIT_RATE = 30;
-/** How many of its own states a surface remembers. */
+/** Number of its own recent states that a surface remembers. */
 export const RECENT_EMIT_LIMIT = 64;
 
 interface EmitterOptions<State> {
-  /** The state as it is now; null while the surface has no size. */
+  /** Returns the current state, or null while the surface has no size. */
   build: () => State | null;
-  /** Two states with the same key are the same state. */
+  /** States with the same key are equal. */
   keyOf: (state: State) => string;
 }
 
 /**
- * Tells other surfaces what is shown here: always the newest state, never more often than they can use. Whatever is sent
- * comes back through the store that the surfaces share, late when the hand has moved on; `isOwn` tells those apart.
+ * Sends the state of this surface to others: always the latest one, at a limited rate. Sent states come back through
+ * the shared store, possibly after newer changes. `isOwn` recognises them.
  */
 export class RemoteEmitter<State> {
   listener: ((state: State) => void) | undefined;
@@ -32,7 +32,7 @@ export class RemoteEmitter<State> {
     this.#timer = setTimeout(() => this.#emit(), wait);
   }
 
-  /** Another surface has spoken meanwhile: what was still to be told is out of date. */
+  /** Cancels a scheduled update, because a newer state has arrived from another surface. */
   drop(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -42,7 +42,7 @@ export class RemoteEmitter<State> {
     return this.recentRemoteEmits.includes(this.#options.keyOf(state));
   }
 
-  /** Takes a state for one that was sent from here. */
+  /** Marks a state as sent from here. */
   remember(state: State): void {
     this.recentRemoteEmits.push(this.#options.keyOf(state));
     if (this.recentRemoteEmits.length > RECENT_EMIT_LIMIT) this.recentRemoteEmits.shift();

@@ -2,15 +2,15 @@ import { FrameTask } from './frame-task.ts';
 import { clamp01, easeOutCubic, lerp } from './motion.ts';
 
 interface TweenOptions<Values> {
-  /** Milliseconds. */
+  /** In milliseconds. */
   duration: number;
-  /** Takes the values of each frame. */
+  /** Called with the values of each frame. */
   write: (values: Values) => void;
-  /** Whether the next frame shall already be the last one. */
+  /** Whether to jump to the end on the next frame. */
   isImmediate?: () => boolean;
 }
 
-/** Brings a few numbers to their targets in a fixed time. */
+/** Moves values smoothly to their targets in a fixed time. */
 export class Tween<Values extends Readonly<Record<string, number>>> {
   readonly #options: TweenOptions<Values>;
   readonly #frame = new FrameTask((now) => this.#step(now));
@@ -26,7 +26,7 @@ export class Tween<Values extends Readonly<Record<string, number>>> {
     return this.#target;
   }
 
-  /** Replaces a running motion. */
+  /** Starts a movement. Replaces a running one. */
   run(start: Values, target: Values): void {
     this.#start = start;
     this.#target = target;

@@ -1,13 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
-/** A controller's setters, and what each is to be given. */
+/** The controller's setters with the values to pass to them. */
 export type ControllerInputs<Controller> = {
   [Name in keyof Controller]?: Controller[Name] extends (value: infer Value) => void ? Value : never;
 };
 
 /**
- * Keeps a controller for as long as the component is there. Its inputs are passed on in the order in which they stand,
- * each one when it has changed.
+ * Creates a controller for the lifetime of the component. Inputs are passed to the setters in their order, each one
+ * only if it has changed.
  */
 export function useController<Controller extends { destroy(): void }>(
   create: () => Controller,
@@ -16,7 +16,7 @@ export function useController<Controller extends { destroy(): void }>(
   const controller = useRef<Controller>(null);
   const given = useRef<ControllerInputs<Controller>>({});
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one controller for the component's whole life
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a single controller for the component's whole life
   useLayoutEffect(() => {
     const created = create();
     controller.current = created;

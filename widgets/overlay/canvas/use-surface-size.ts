@@ -4,8 +4,8 @@ import { deviceSize } from './image-layer.ts';
 type Resized = (width: number, height: number, dpr: number) => void;
 
 /**
- * Keeps a canvas as fine as the screen that `frame` is on, up to `maxDpr` device pixels for a CSS pixel, and tells every
- * size. The canvas is empty then.
+ * Adapts a canvas to the size of `frame` and the resolution of its screen, up to `maxDpr` device pixels per CSS pixel.
+ * Reports every change of size, which also clears the canvas.
  */
 export function useSurfaceSize(
   frame: RefObject<HTMLElement | null>,
@@ -25,7 +25,7 @@ export function useSurfaceSize(
       Object.assign(canvas.current!, deviceSize({ width, height }, dpr));
       tell(width, height, dpr);
     });
-    // Counted in device pixels, a window that comes to a finer display changes its size too.
+    // In device pixels, the size also changes when the window moves to a screen with a different resolution.
     observer.observe(frame.current!, { box: 'device-pixel-content-box' });
     return () => observer.disconnect();
   }, [frame, canvas, maxDpr]);

@@ -1,7 +1,7 @@
 import { FOCUSABLE } from '#design';
 import type { Direction } from '#i18n';
 
-/** Moves the focus some steps on from an element, past the last one to the first again. */
+/** Moves the focus by a number of elements from the given one. Wraps around. */
 export function moveFocusCyclic(container: Element, from: Element | null, step: number): void {
   const elements = [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (element) =>
@@ -15,7 +15,7 @@ export function moveFocusCyclic(container: Element, from: Element | null, step: 
   elements.at(next)?.focus();
 }
 
-/** Which way an arrow key moves the focus; 0 for every other key. */
+/** The direction in which an arrow key moves the focus, as 1 or -1; 0 for other keys. */
 export function focusStepForKey(key: string, direction: Direction): number {
   const onwards = direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
   if (key === 'ArrowDown' || key === onwards) return 1;

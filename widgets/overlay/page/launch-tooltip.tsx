@@ -3,13 +3,13 @@ import { TavloTooltip } from '#design';
 import { prefersReducedMotion } from '../canvas/motion.ts';
 
 interface Props {
-  /** Also the class of the text's box. */
+  /** Also used as a class of the text's element. */
   id: string;
   title: string;
   open: boolean;
 }
 
-/** Says what to do, just below the middle of the screen. */
+/** A hint just below the centre of the screen, shown when the overlay opens. */
 export function LaunchTooltip({ id, title, open }: Props) {
   return (
     <TavloTooltip

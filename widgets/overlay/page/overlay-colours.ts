@@ -8,7 +8,7 @@ import {
   QUILVANE_PURPLE_PLUM,
 } from '#design';
 
-/** The colours of the settings' choice buttons, as the style sheet knows them. */
+/** Colours of the choice buttons in the settings, as CSS variables. */
 export const choiceColours = {
   '--spotlight-focus-border': QUILVANE_BLUE,
   '--spotlight-grey-selected-border': QUILVANE_NEUTRAL_GREY_1000,

@@ -9,22 +9,22 @@ import type { SettingsTab } from './use-settings-dialog.ts';
 import './overlay-page.css';
 
 interface Props {
-  /** Begins the message ids, the class names and the element ids. */
+  /** Prefix of the message ids, class names and element ids. */
   name: 'revealer' | 'spotlight';
   state: OverlayPageState;
-  /** What a screen reader shall say; each text has a region of its own. */
+  /** Texts for screen readers. Each one has its own live region. */
   announcements: readonly string[];
   isTooltipOpen: boolean;
   panes: Readonly<Record<SettingsTab, ReactNode>>;
   onClose: () => void;
-  /** The overlay; none while the page starts. */
+  /** The overlay. Missing while the page starts. */
   children: ReactNode;
 }
 
-/** CSS pixels from the lower edge of the screen: the settings stand above the toolbar. */
+/** Distance in CSS pixels between the settings and the bottom of the screen, where the toolbar is. */
 const SETTINGS_OFFSET = 88;
 
-/** An overlay with what surrounds it: the toolbar, the settings, the first hint and what a screen reader is told. */
+/** An overlay with its toolbar, settings, first hint and announcements for screen readers. */
 export function OverlayPage({ name, state, announcements, isTooltipOpen, panes, onClose, children }: Props) {
   const { locale, direction, root, settings, control } = state;
   const { formatMessage } = useFormatterOf();
@@ -38,7 +38,7 @@ export function OverlayPage({ name, state, announcements, isTooltipOpen, panes, 
       lang={locale}
       dir={direction}
       style={choiceColours}
-      // A press on the overlay moves it, and takes the focus from nobody.
+      // Clicking the overlay must not move the focus.
       onPointerDown={(event) => {
         if (event.target instanceof HTMLCanvasElement) event.preventDefault();
       }}
@@ -46,7 +46,7 @@ export function OverlayPage({ name, state, announcements, isTooltipOpen, panes, 
       {children}
       <VisuallyHidden id={`${name}-instructions`}>{text(`a11y.${control.mode}Instructions`)}</VisuallyHidden>
       {announcements.map((announcement, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the regions stay, only their texts change
+        // biome-ignore lint/suspicious/noArrayIndexKey: the regions stay; only their texts change
         <VisuallyHidden key={index} role="status" aria-live="polite" aria-atomic>
           {announcement}
         </VisuallyHidden>

@@ -1,7 +1,7 @@
-/** Milliseconds that a movement must pause before a screen reader tells where it has led. */
+/** Milliseconds without movement before a screen reader announces the new position. */
 const ANNOUNCEMENT_DELAY = 400;
 
-/** Tells a screen reader what changes, once it has stopped changing, and nothing twice. */
+/** Announces a state to screen readers once it has stopped changing. Doesn't repeat the same text. */
 export class StateAnnouncer<State> {
   readonly #announce: (text: string) => void;
   readonly #formatState: (state: State) => string;

@@ -7,16 +7,16 @@ export interface ModeInstructions {
 }
 
 export interface Announcer<State> {
-  /** What a screen reader shall say now. */
+  /** The current text for screen readers. */
   announcement: string;
-  /** From now on movements are told, until the next announcement of a mode. */
+  /** Starts to announce movements. The next announcement of a mode stops that. */
   handleInteractionStart: () => void;
   handleStateChange: (state: State) => void;
   announceActiveMode: () => void;
   announceNavigationMode: () => void;
 }
 
-/** Keep `formatState` over renders: a new one is a new language. */
+/** Keep `formatState` between renders: a new function means a new language. */
 export function useAnnouncer<State>(
   formatState: (state: State) => string,
   instructions: ModeInstructions,

@@ -5,21 +5,24 @@ import { focusStepForKey, moveFocusCyclic } from './focus-order.ts';
 import { readLaunchInput } from './launch-input.ts';
 import type { Announcer } from './use-announcer.ts';
 
-/** "active": the keys move what the overlay shows; "navigation": they move the focus between its controls. */
+/** "active": keys move what the overlay shows; "navigation": keys move the focus between the controls. */
 export type ControlMode = 'active' | 'navigation';
 
 interface Options {
   direction: Direction;
   announcer: Pick<Announcer<never>, 'announceActiveMode' | 'announceNavigationMode'>;
-  /** While a dialog is open the keys are its own. */
+  /** True while a dialog is open, which handles the keys itself. */
   areKeysElsewhere: boolean;
-  /** Called before a key presses a button; `isRemote` when it came from a remote control. */
+  /** Called before a key presses a button. `isRemote` is true for a remote control. */
   onButtonKey: (isRemote: boolean) => void;
-  /** Called whenever the keyboard is used for a change of mode. */
+  /** Called when the teacher changes the mode by keyboard. */
   onUse?: () => void;
 }
 
-/** Who has the keys: the canvas or the controls around it. Everything is reached with the arrow keys alone. */
+/**
+ * Manages whether keys go to the canvas or to the controls around it. Everything can be reached with the arrow keys
+ * alone.
+ */
 export function useControlMode(root: RefObject<HTMLElement | null>, options: Options) {
   const { direction, announcer, areKeysElsewhere, onButtonKey, onUse } = options;
   const [mode, setMode] = useState<ControlMode>('active');
@@ -79,12 +82,12 @@ export function useControlMode(root: RefObject<HTMLElement | null>, options: Opt
     mode,
     activeInput,
     isCanvasFocused,
-    /** Gives the keys to the canvas. */
+    /** Sends keys to the canvas. */
     activate,
-    /** Gives the keys to the controls, without and with a word about it. */
+    /** Sends keys to the controls. `navigate` also announces that. */
     giveKeysToControls: () => setMode('navigation'),
     navigate,
-    /** What Escape does on the canvas. */
+    /** Called for Escape on the canvas. */
     leaveCanvas: () => {
       onUse?.();
       navigate();
@@ -96,7 +99,7 @@ export function useControlMode(root: RefObject<HTMLElement | null>, options: Opt
       canvasRef: canvas,
       onFocus: () => setCanvasFocused(true),
       onBlur: () => setCanvasFocused(false),
-      // Nobody has pressed here: it is a screen reader's way to press a button.
+      // A click without a pointer comes from a screen reader.
       onClick: ({ detail }: MouseEvent) => {
         if (detail === 0 && mode === 'navigation' && isCanvasFocused) activateByKey();
       },

@@ -6,13 +6,13 @@ import { useSettingsDialog } from './use-settings-dialog.ts';
 
 interface Options {
   announcer: Pick<Announcer<never>, 'announceActiveMode' | 'announceNavigationMode'>;
-  /** The settings open where they were left, else on their first tab. */
+  /** Whether the settings open at the last used tab. Otherwise at the first one. */
   keepsTab: boolean;
-  /** Called whenever the keyboard is used for a change of mode. */
+  /** Called when the teacher changes the mode by keyboard. */
   onUse?: () => void;
 }
 
-/** What an overlay's page knows of itself: who has the keys, whether the settings are open, and which way it reads. */
+/** The state of an overlay's page: the control mode, the settings dialog, the language and the text direction. */
 export function useOverlayPage({ announcer, keepsTab, onUse }: Options) {
   const { locale, isRtl } = useWidgetLocale();
   const direction = isRtl ? ('rtl' as const) : ('ltr' as const);

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import type { Rect } from '#common';
 
-/** Where the settings stand on the screen while they are open. */
+/** The area that the open settings cover on the screen. */
 export function useSettingsArea(isOpen: boolean): Rect | null {
   const [area, setArea] = useState<Rect | null>(null);
   useLayoutEffect(() => {

@@ -3,7 +3,10 @@ import type { OpenInput } from '#widgets/ui';
 
 export type SettingsTab = 'style' | 'interaction';
 
-/** Whether the settings are open, and what opened them: that decides whether the focus shows at once. */
+/**
+ * The state of the settings dialog. `openInput` is what opened it, and determines whether the focus is visible at
+ * first.
+ */
 export function useSettingsDialog({ keepsTab }: { keepsTab: boolean }) {
   const [openInput, setOpenInput] = useState<OpenInput | null>(null);
   const [tab, setTab] = useState<SettingsTab>('style');
@@ -13,14 +16,14 @@ export function useSettingsDialog({ keepsTab }: { keepsTab: boolean }) {
     openInput,
     tab,
     setTab,
-    /** A key is about to press a button. */
+    /** Call this before a key presses a button. */
     noteKey: (isRemote: boolean) => {
       nextKey.current = isRemote ? 'remote' : 'keyboard';
     },
     notePress: ({ pointerType }: PointerEvent) => {
       lastPress.current = pointerType === 'touch' ? 'touch' : 'pointer';
     },
-    /** A click that nobody has made with a pointer counts nothing. */
+    /** A click whose `detail` is 0 was made by keyboard. */
     open: ({ detail }: MouseEvent) => {
       setOpenInput(detail === 0 ? nextKey.current : lastPress.current);
       nextKey.current = 'keyboard';

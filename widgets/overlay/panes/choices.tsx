@@ -4,31 +4,31 @@ import type { Direction } from '#i18n';
 
 export interface Choice<Id extends string> {
   id: Id;
-  /** Its name, also for a screen reader. */
+  /** Also the accessible name. */
   label: string;
   picture: ReactNode;
 }
 
 interface Props<Id extends string> {
-  /** Begins the class name, and marks the buttons: `data-pattern-choice`. */
+  /** Part of the class names, and of the attribute of the buttons: `data-pattern-choice`. */
   name: 'decoration' | 'pattern' | 'shape';
   legend: string;
   isLegendHidden?: boolean;
   choices: readonly Choice<Id>[];
   current: Id | null;
-  /** Buttons in a row. */
+  /** Number of buttons in a row. */
   columns: number;
-  /** "toggle": a second press takes the choice back. */
+  /** "toggle": pressing a selected button again clears the selection. */
   kind: 'toggle' | 'radio';
-  /** Names the current choice. */
+  /** Returns the accessible name of the selected choice. */
   selected: (label: string) => string;
   direction: Direction;
   onChoose: (id: Id, label: string) => void;
-  /** An arrow key leads out of the grid; answers whether it has led anywhere. */
+  /** Called when an arrow key leaves the grid. Returns whether the focus was moved. */
   onNavigateOut: (side: 'before' | 'after') => boolean;
 }
 
-/** A grid of pictures to choose from. The arrow keys move in it, and one button of it is in the Tab order. */
+/** A grid of pictures to choose from. Arrow keys move within it, and it is a single stop for Tab. */
 export function Choices<Id extends string>(props: Props<Id>) {
   const { name, legend, isLegendHidden, choices, current, columns, kind, selected, direction } = props;
   const row = useRef<HTMLDivElement>(null);
@@ -81,7 +81,10 @@ export function Choices<Id extends string>(props: Props<Id>) {
   );
 }
 
-/** The button in the Tab order: the current choice until the focus has moved, and again when the choice changes. */
+/**
+ * The index of the button that Tab reaches: first the selected one, then the last one that had the focus. A new
+ * selection resets it.
+ */
 function useRoving(chosen: number): [roving: number, setRoving: (index: number) => void] {
   const start = Math.max(0, chosen);
   const [state, setState] = useState({ chosen, roving: start });

@@ -5,14 +5,14 @@ import { arrowStepLimits, type OverlaySettings } from '../settings/overlay-setti
 import './panes.css';
 
 interface Props {
-  /** Begins the message ids and the element ids. */
+  /** Prefix of the message ids and element ids. */
   name: 'revealer' | 'spotlight';
   settings: OverlaySettings;
   direction: Direction;
   onChange: (patch: Partial<OverlaySettings>) => void;
 }
 
-/** How an overlay is moved. */
+/** The settings for moving an overlay. */
 export function OverlayInteractionPane({ name, settings, direction, onChange }: Props) {
   const { formatMessage } = useFormatterOf();
   const text = (id: string, values?: Record<string, number>) => formatMessage({ id: `${name}.settings.${id}` }, values);
@@ -22,10 +22,11 @@ export function OverlayInteractionPane({ name, settings, direction, onChange }: 
 
   const pane = useRef<HTMLDivElement>(null);
   const step = useRef<HTMLDivElement>(null);
-  // The slider passes no description on to the part that has the focus.
+  // The slider has no prop for this attribute of its input.
   useEffect(() => step.current?.querySelector('input')?.setAttribute('aria-describedby', stepId), [stepId]);
 
-  // Heard before the slider hears it, which would keep the focus of whoever has only arrow keys.
+  // In the capture phase, because the slider would use the arrow key itself. Then a remote control without Tab couldn't
+  // leave it.
   const moveFromStep = (event: KeyboardEvent) => {
     if (event.key !== 'ArrowUp') return;
     pane.current?.querySelector<HTMLElement>('[role="switch"]')?.focus();

@@ -16,20 +16,20 @@ import spectrum from './color-spectrum.png';
 import './panes.css';
 
 interface Props {
-  /** Begins the message ids. */
+  /** Prefix of the message ids. */
   name: 'revealer' | 'spotlight';
-  /** The message over the kinds of fill. */
+  /** Message id of the label for the kind of fill. */
   fillMessage: string;
   settings: OverlaySettings;
   decorations: readonly DecorationChoice[];
   direction: Direction;
   onChange: (patch: Partial<OverlaySettings>) => void;
   onDecorationChange: (id: DecorationId | null, label: string) => void;
-  /** Stands below the opacity. The arrow keys reach it from there, and `focusOnOpacity` leads back. */
+  /** Shown below the opacity slider. Arrow keys lead to it from there, and `focusOnOpacity` leads back. */
   children?: (focusOnOpacity: () => boolean) => ReactNode;
 }
 
-/** How an overlay looks. Everything in it is reached with the arrow keys alone, section by section. */
+/** The settings for the appearance of an overlay. All controls can be reached with the arrow keys alone. */
 export function OverlayStylePane(props: Props) {
   const { name, fillMessage, settings, decorations, direction, onChange, onDecorationChange, children } = props;
   const { formatMessage, formatNumber } = useFormatterOf();
@@ -59,7 +59,7 @@ export function OverlayStylePane(props: Props) {
     event.preventDefault();
     event.stopPropagation();
   };
-  // Heard before the slider hears it, which would change the opacity.
+  // In the capture phase, because the slider would use the key to change the opacity.
   const moveFromOpacity = (event: KeyboardEvent) => {
     const { key } = event;
     const isMoved =
@@ -72,7 +72,7 @@ export function OverlayStylePane(props: Props) {
 
   return (
     <div ref={pane} className="spotlight-style-pane">
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the dropdown inside */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: handles the keys of the dropdown inside */}
       <div className="spotlight-style-dropdown" onKeyDown={moveFromFill}>
         <SettingsDropdownField
           label={formatMessage({ id: fillMessage })}
@@ -183,7 +183,7 @@ const ROVING_DECORATION = '[data-decoration-choice][tabindex="0"]';
 const ROVING_PATTERN = '[data-pattern-choice][tabindex="0"]';
 const OPACITY = '.spotlight-opacity input';
 
-/** Both kinds of fill stand in the same place, so that the pane keeps its size; only one of them is there for the teacher. */
+/** Both kinds of fill are in the same place, so that the pane keeps its size. The hidden one can't be used. */
 function Variant({ style, isShown, children }: { style: string; isShown: boolean; children: ReactNode }) {
   return (
     <div data-style-variant={style} className={classes(isShown && 'is-active')} aria-hidden={!isShown} inert={!isShown}>

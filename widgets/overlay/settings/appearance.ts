@@ -6,18 +6,18 @@ import { patternAssets } from './patterns.ts';
 export interface OverlayAppearance {
   backgroundColor: string;
   backgroundAlpha: number;
-  /** The address of a picture. */
+  /** Address of an image. */
   backgroundPattern: string | null;
   backgroundPatternFit: ImageFit;
 }
 
-/** Shows until a pattern's picture has loaded. */
+/** Shown until the pattern's image has loaded. */
 const PATTERN_GROUND = '#F2F2F2';
 
-/** Below this opacity an overlay is hardly seen, and needs a frame. */
+/** Below this opacity an overlay is hardly visible, so it gets a frame. */
 export const SAFETY_EDGE_THRESHOLD = 0.2;
 
-/** What the settings make of an overlay, on a machine that can draw these decorations. */
+/** Converts the settings to the props of an overlay. `available` are the decorations that this computer can draw. */
 export function overlayAppearance(
   settings: OverlaySettings,
   available: readonly DecorationChoice[],

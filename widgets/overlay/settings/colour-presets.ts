@@ -1,4 +1,4 @@
-/** The colours that are offered; a label is also the last part of the colour's message id. */
+/** The colours to choose from. The label is the last part of the message id. */
 export const colourPresets = [
   { label: 'quilvanePurple', value: '#1E1A28' },
   { label: 'coralRed', value: '#EB5F61' },

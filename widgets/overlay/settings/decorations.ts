@@ -1,4 +1,4 @@
-/** The emoji that can be scattered over a plain colour; a label is also the last part of its message id. */
+/** The emoji to choose from. They are scattered over a plain colour. The label is the last part of the message id. */
 export const decorationChoices = [
   { id: 'smile', glyph: '\u{1F642}', label: 'smile' },
   { id: 'star', glyph: '\u{2B50}', label: 'star' },
@@ -12,12 +12,12 @@ export type DecorationId = DecorationChoice['id'];
 
 export const emojiFontStack = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", "Android Emoji", sans-serif';
 
-/** What this machine can draw. */
+/** The decorations that this computer can draw. */
 export function availableDecorations(test = glyphRenders): readonly DecorationChoice[] {
   return decorationChoices.filter(({ glyph }) => test(glyph));
 }
 
-/** The choice, unless this machine can't draw it. */
+/** Returns the choice, or null if this computer can't draw it. */
 export function resolveDecoration(
   id: DecorationId | null,
   available: readonly DecorationChoice[],
@@ -25,7 +25,10 @@ export function resolveDecoration(
   return available.some((choice) => choice.id === id) ? id : null;
 }
 
-/** A font draws every character that it lacks as the same box, also those that are none. */
+/**
+ * Whether the emoji can be drawn. Fonts draw all missing characters as the same box, so compare with a character that
+ * doesn't exist.
+ */
 export function glyphRenders(glyph: string): boolean {
   const canvas = Object.assign(document.createElement('canvas'), { width: 32, height: 32 });
   const context = canvas.getContext('2d', { willReadFrequently: true });
@@ -45,7 +48,7 @@ export function glyphRenders(glyph: string): boolean {
   });
 }
 
-/** A picture that, repeated, scatters an emoji over a cover. `overlay` names whose cover it is, should the id be wrong. */
+/** An image with scattered emoji, which is repeated to fill the overlay. `overlay` is only for the error message. */
 export function decorationTile(id: string, overlay: string): string {
   const choice = decorationChoices.find((each) => each.id === id);
   if (!choice) throw new TypeError(`Unknown ${overlay} decoration "${id}"`);

@@ -2,12 +2,12 @@ import type { OverlayInputMode } from '../canvas/input-mode.ts';
 import { type DecorationId, decorationChoices } from './decorations.ts';
 import { isPatternId, type PatternId } from './patterns.ts';
 
-/** What a teacher chooses of an overlay's look and feel. */
+/** A teacher's settings for an overlay. */
 export interface OverlaySettings {
   backgroundStyle: 'solid' | 'pattern';
-  /** "#" and six hexadecimal digits in upper case. */
+  /** "#" and six upper-case hexadecimal digits. */
   backgroundColor: string;
-  /** Each style keeps an opacity of its own, from 0 to 1. */
+  /** Opacity from 0 to 1, separate for each style. */
   backgroundAlpha: number;
   decoration: DecorationId | null;
   pattern: PatternId;
@@ -29,7 +29,7 @@ export const overlaySettingsDefaults: OverlaySettings = {
 
 export const arrowStepLimits = { min: 20, max: 100 };
 
-/** Reads each field of a stored record, and answers undefined for what can't be a value of it. */
+/** Functions that validate the fields of a stored record. They return undefined for an invalid value. */
 export type FieldReaders<Settings> = {
   readonly [Field in keyof Settings]: (value: unknown) => Settings[Field] | undefined;
 };
@@ -46,7 +46,7 @@ export const overlaySettingsReaders: FieldReaders<OverlaySettings> = {
   arrowStepSize: between(arrowStepLimits.min, arrowStepLimits.max),
 };
 
-/** A complete record out of whatever was stored: each field that can't be right gets its default, the others stay. */
+/** Returns a complete record. Invalid or missing fields get their default values. */
 export function repairSettings<Settings extends object>(
   stored: unknown,
   defaults: Settings,
@@ -59,12 +59,12 @@ export function repairSettings<Settings extends object>(
   ) as unknown as Settings;
 }
 
-/** The opacity of the style that is shown. */
+/** The opacity of the current style. */
 export function overlayOpacity({ backgroundStyle, backgroundAlpha, patternAlpha }: OverlaySettings): number {
   return backgroundStyle === 'solid' ? backgroundAlpha : patternAlpha;
 }
 
-/** What changes when the style that is shown gets this opacity. */
+/** The change that sets the opacity of the current style. */
 export function opacityPatch({ backgroundStyle }: OverlaySettings, opacity: number): Partial<OverlaySettings> {
   return backgroundStyle === 'solid' ? { backgroundAlpha: opacity } : { patternAlpha: opacity };
 }

@@ -6,7 +6,7 @@ export const patternIds: readonly PatternId[] = numbers.map((number) => `pattern
 interface PatternAsset {
   /** A small preview. */
   thumbnailUrl: string;
-  /** The picture for a whole screen. */
+  /** The image for the whole screen. */
   backdropUrl: string;
 }
 

@@ -8,13 +8,13 @@ export const DEFAULT_ASPECT_RATIO = 16 / 9;
 
 export interface RemoteSurfaceElements {
   canvas: HTMLCanvasElement;
-  /** Lies over the rectangle and takes the input. */
+  /** An element above the rectangle, which gets the input. */
   target: HTMLElement;
 }
 
 /**
- * A remote control for an overlay on another screen: a rectangle of that screen's proportions, and in it what the
- * overlay shows there. It tells what is done here and follows what is done there.
+ * Base class for remote controls of an overlay on another screen. Shows a rectangle with the aspect ratio of that
+ * screen, and in it what the overlay shows. Both sides send their changes to each other.
  */
 export abstract class RemoteSurfaceController<State> {
   static readonly RECT_PADDING = RECT_PADDING;
@@ -41,13 +41,13 @@ export abstract class RemoteSurfaceController<State> {
     this.emitter = new RemoteEmitter({ build: () => this.buildRemoteState(), keyOf });
   }
 
-  /** What is shown, in the rectangle's own pixels; null while it is empty. */
+  /** The current state in pixels of the rectangle. Null while the rectangle is empty. */
   abstract buildRemoteState(): State | null;
 
-  /** Draws what the overlay shows, into a rectangle in device pixels. Nothing outside it is seen. */
+  /** Draws what the overlay shows into a rectangle in device pixels. Everything outside it is clipped. */
   protected abstract drawIndicator(context: CanvasRenderingContext2D, rect: Rect): void;
 
-  /** The rectangle, in CSS pixels of the surface. */
+  /** Position and size of the rectangle in CSS pixels of the surface. */
   get rectGeometry(): Rect {
     return fitRect(this.#surface, this.#aspectRatio);
   }
@@ -82,7 +82,7 @@ export abstract class RemoteSurfaceController<State> {
     this.show({ report: true });
   }
 
-  /** `report` unless the change came from the other surface. */
+  /** Redraws. `report` is false if the change came from the other surface. */
   protected show({ report }: { report: boolean }): void {
     if (report) this.emitter.schedule();
     this.#redraw.request();

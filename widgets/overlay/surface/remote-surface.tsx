@@ -10,12 +10,12 @@ import {
 } from './remote-surface-controller.ts';
 
 export interface RemoteSurfaceHandle {
-  /** The element over the rectangle that takes the input. */
+  /** The element above the rectangle that gets the input. */
   getTarget: () => HTMLElement | null;
 }
 
 export interface RemoteSurfaceProps {
-  /** The proportions of the other screen. */
+  /** Aspect ratio of the other screen. */
   aspectRatio?: number;
   className?: string;
   style?: CSSProperties;
@@ -30,7 +30,7 @@ interface Props<Controller> extends RemoteSurfaceProps {
   cursor: string;
 }
 
-/** Fills its parent with a remote control for an overlay on another screen. */
+/** A remote control for an overlay on another screen. Fills its parent element. */
 export function RemoteSurface<Controller extends SurfaceController>({
   controller: Controller,
   inputs,

@@ -3,7 +3,7 @@ import type { revealerMessages } from '#i18n/widgets/revealer';
 import type { RevealDirection } from '../cover/reveal-direction.ts';
 import { coveredShare, type RevealerRemoteState } from '../cover/revealer-remote-state.ts';
 
-/** The side from which the screen is uncovered: the one across from where the cover hangs. */
+/** The side where the screen is uncovered, which is opposite to the cover's anchor. */
 const revealedFrom: Readonly<Record<RevealDirection, 'top' | 'right' | 'bottom' | 'left'>> = {
   'bottom-to-top': 'top',
   'left-to-right': 'right',
@@ -11,7 +11,7 @@ const revealedFrom: Readonly<Record<RevealDirection, 'top' | 'right' | 'bottom' 
   'right-to-left': 'left',
 };
 
-/** Tells how much is uncovered, in steps that a listener can follow. */
+/** Announces how much is uncovered. The amount is rounded, so that it is easy to follow. */
 export function stateAnnouncementText(
   state: RevealerRemoteState,
   { formatMessage }: FormatterOf<typeof revealerMessages>,

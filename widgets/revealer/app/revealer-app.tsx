@@ -23,7 +23,7 @@ import { useRemoteState, useRevealerSession } from './use-revealer-session.ts';
 
 const decorations = availableDecorations();
 
-/** The Revealer's page: a cover over the whole screen, and how to handle it. */
+/** The Revealer's page: a cover over the whole screen, with its controls. */
 export function RevealerApp() {
   const { isWidgetInitialized } = useWidgetInitialization(revealerSdk);
   const formatter = useFormatter();
@@ -100,12 +100,12 @@ export function RevealerApp() {
   );
 }
 
-/** Alone in hearing every movement of the cover: the page around it is drawn when something else changes. */
+/** A separate component, so that movements of the cover redraw only this part of the page. */
 function SharedRevealer({ isSynced, ...overlay }: RevealerOverlayProps & { isSynced: boolean }) {
   return <RevealerOverlay {...overlay} remoteState={useRemoteState(isSynced)} />;
 }
 
-/** The frame that shows where the keys go. On a cover that is hardly seen there always is one. */
+/** The frame that shows the keyboard focus. It is always shown if the cover is nearly transparent. */
 export function focusIndicatorProfileFor(control: {
   mode: ControlMode;
   activeInput: InteractionInput;

@@ -2,14 +2,14 @@ import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
 import type { RevealerRemoteState } from '../cover/revealer-remote-state.ts';
 import { type RevealerSettings, revealerSettingsDefaults } from '../settings/revealer-settings.ts';
 
-/** Kept by the hub for whoever is signed in. */
+/** The hub stores these settings for the signed-in teacher. */
 export const revealerSettingsStore = new SyncedStore<RevealerSettings>({
   channel: 'widget-settings:revealer',
   defaultState: revealerSettingsDefaults,
   persist: true,
 });
 
-/** Where the cover is, for whoever else shows or moves it. */
+/** The position of the cover, shared with its remote controls. */
 export const revealerSessionStore = new SyncedStore<{ revealer: RevealerRemoteState | null }>({
   channel: 'revealer-sync',
   scope: 'session',

@@ -3,13 +3,13 @@ import { coveredShare, type RevealerRemoteState } from '../cover/revealer-remote
 import { revealerSessionStore } from './sdk.ts';
 
 /**
- * Where the cover is, shared with whoever else shows or moves it. A window always begins fully covered and says so first:
- * what an earlier one has left behind is overwritten, never shown.
+ * Shares the position of the cover with its remote controls. A new window always begins fully covered and sends that
+ * state first, which replaces the one of an earlier window.
  */
 export function useRevealerSession(report: (state: RevealerRemoteState) => void) {
   const [resetKey, setResetKey] = useState(0);
   const [isSynced, setSynced] = useState(false);
-  // Known at once: the next report may come before the page is drawn again.
+  // A ref, because the next report may arrive before the next render.
   const hasReported = useRef(false);
   return {
     isSynced,
@@ -27,7 +27,7 @@ export function useRevealerSession(report: (state: RevealerRemoteState) => void)
   };
 }
 
-/** The state that the overlay is to show: none before this window has said that it is covered. */
+/** The state that the overlay should show. Null until this window has sent its own first state. */
 export function useRemoteState(isSynced: boolean): RevealerRemoteState | null {
   const { revealer } = revealerSessionStore.useStore();
   return isSynced ? revealer : null;

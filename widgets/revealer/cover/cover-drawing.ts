@@ -1,7 +1,7 @@
 import { type FocusIndicatorProfile, focusBands } from '#widgets/overlay';
 import { type RevealDirection, revealDirections } from './reveal-direction.ts';
 
-/** "overlay": the picture lies on the colour; "replace": the picture alone, as soon as there is one. */
+/** "overlay": the image is drawn on the colour; "replace": only the image is drawn, once it has loaded. */
 export type PatternMode = 'overlay' | 'replace';
 
 export interface CoverLook {
@@ -14,7 +14,7 @@ export interface CoverLook {
 
 export interface CoverPlace {
   direction: RevealDirection;
-  /** The covered length, in CSS pixels. */
+  /** Length of the covered part in CSS pixels. */
   extent: number;
   dpr: number;
 }
@@ -22,7 +22,7 @@ export interface CoverPlace {
 const EDGE_WIDTH = 2;
 const EDGE_ALPHA = 0.2;
 
-/** Draws the whole canvas anew. What isn't covered stays clear: there the screen below is seen. */
+/** Redraws the whole canvas. The uncovered part is transparent and shows the screen below. */
 export function drawCover(context: CanvasRenderingContext2D, place: CoverPlace, look: CoverLook): void {
   const { width, height } = context.canvas;
   context.clearRect(0, 0, width, height);
@@ -57,7 +57,7 @@ function bandOf({ direction, extent, dpr }: CoverPlace, width: number, height: n
     : { x: 0, y: anchorAtStart ? 0 : height - length, width, height: length };
 }
 
-/** A line along the free edge, half of it on the cover. */
+/** A line along the cover's free edge. Half of it lies on the cover. */
 function edgeOf(band: Box, { direction, dpr }: CoverPlace): Box {
   const { axis, anchorAtStart } = revealDirections[direction];
   const thickness = EDGE_WIDTH * dpr;
@@ -73,7 +73,7 @@ function fill(context: CanvasRenderingContext2D, box: Box, style: string | Canva
   context.fillRect(box.x, box.y, box.width, box.height);
 }
 
-/** Nested frames along the border of the canvas. */
+/** Draws nested frames along the border of the canvas. */
 function drawFrame(context: CanvasRenderingContext2D, profile: FocusIndicatorProfile, dpr: number): void {
   const { width, height } = context.canvas;
   let offset = 0;

@@ -2,10 +2,10 @@ import type { Size } from '#common';
 
 export type Axis = 'horizontal' | 'vertical';
 
-/** Where the cover is anchored: it reaches from there to its free edge. */
+/** The direction from the cover's anchored side to its free edge. */
 export type RevealDirection = 'left-to-right' | 'right-to-left' | 'top-to-bottom' | 'bottom-to-top';
 
-/** `anchorAtStart`: whether the cover hangs on the side from which the axis is measured, the left or the top. */
+/** `anchorAtStart`: whether the cover is anchored at the left or top. */
 export const revealDirections: Readonly<Record<RevealDirection, { axis: Axis; anchorAtStart: boolean }>> = {
   'left-to-right': { axis: 'horizontal', anchorAtStart: true },
   'right-to-left': { axis: 'horizontal', anchorAtStart: false },
@@ -13,7 +13,7 @@ export const revealDirections: Readonly<Record<RevealDirection, { axis: Axis; an
   'bottom-to-top': { axis: 'vertical', anchorAtStart: false },
 };
 
-/** The direction in which a first movement along an axis uncovers something. */
+/** The direction to use when a movement along an axis starts to uncover the screen. */
 export function uncoveringDirection(axis: Axis, movement: number): RevealDirection {
   if (axis === 'horizontal') return movement >= 0 ? 'right-to-left' : 'left-to-right';
   return movement >= 0 ? 'bottom-to-top' : 'top-to-bottom';

@@ -28,9 +28,9 @@ interface CoverListeners extends OverlayListeners {
   resetComplete?: () => void;
 }
 
-/** The canvas that covers the screen. It turns input into movements of the cover and draws the cover. */
+/** The canvas that covers the screen. Converts input to movements of the cover, and draws it. */
 export class RevealerController extends OverlayController<RevealerRemoteState> {
-  /** Its limits are measured in the pixels of the screen, so it has no viewport of its own to measure by. */
+  /** Without a `constraintViewport`, because this cover's viewport is the screen itself. */
   readonly interaction = new RevealerInteraction();
   declare protected tell: CoverListeners;
   readonly #gestures: GestureManager;
@@ -67,7 +67,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     this.#updateCursor();
   }
 
-  /** The canvas has got this size, and with it lost what was drawn. */
+  /** Called after a change of size, which clears the canvas. */
   setSize(width: number, height: number, dpr: number): void {
     const { interaction } = this;
     const wasResetting = interaction.isResetAnimating;
@@ -80,7 +80,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     if (wasResetting) this.tell.resetComplete?.();
     if (this.#resetPending) this.requestReset();
     this.#updateCursor();
-    // Not on the next frame: until then everything below would lie open.
+    // Draw now, not on the next frame: until then the screen below would be visible.
     this.draw();
   }
 
@@ -101,7 +101,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     if (this.interaction.setDirection(direction)) this.#show({ report: true });
   }
 
-  /** The cover has no handle: whichever is asked for, its edge is a line. */
+  /** Does nothing: this cover has no handle, only a line at its edge. */
   setHandleIndicator(_indicator: string): void {}
 
   setArrowStepSize(pixels: number): void {
@@ -118,7 +118,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     this.#updateCursor();
   }
 
-  /** A reset under way goes on to its end. */
+  /** A running reset isn't stopped. */
   setKeyboardInputEnabled(enabled: boolean): void {
     this.#keyboardInputEnabled = enabled;
     if (!enabled && !this.interaction.isResetAnimating) this.#stopAnimation();
@@ -187,7 +187,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     return this.interaction.axisSize(this.#viewport);
   }
 
-  /** In direct mode a press alone moves the edge, before anything can be told from its way. */
+  /** In direct mode, pressing moves the edge immediately, before a gesture has been recognised. */
   #contact(event: PointerEvent): void {
     if (this.#inputMode !== 'direct' || (event.pointerType === 'mouse' && event.button !== 0)) return;
     this.#hover = this.positionOf(event);
@@ -216,7 +216,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     }
     if (interaction.isResetAnimating) return;
     const isDirect = this.#inputMode === 'direct';
-    // Also a drag that began while the cover was closing.
+    // The drag may have begun while the cover was closing.
     if (!isDirect && !interaction.isPointerGestureActive) {
       this.tell.interactionStart?.('pointer');
       interaction.beginPointerGesture();
@@ -272,7 +272,7 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     if (move.moved) this.#afterKeyboardAction();
   }
 
-  /** Shows what a movement of the teacher's hand did, or brings the edge where it leads. */
+  /** Applies a movement from the teacher's input. Moves the edge smoothly if it has a target. */
   #followHand(move: CoverMove | CoverMoveResult): void {
     if (move.directionChanged) this.tell.direction?.(this.interaction.direction);
     if ('targetExtent' in move && move.targetExtent !== null && move.moved) {
@@ -331,18 +331,18 @@ export class RevealerController extends OverlayController<RevealerRemoteState> {
     if (id !== null) attempt(() => this.canvas.releasePointerCapture(id));
   }
 
-  /** Only the first finger counts. */
+  /** Handles only the primary pointer. */
   #hear(name: `pointer${'down' | 'move' | 'leave' | 'up' | 'cancel'}`, listener: (event: PointerEvent) => void): void {
     const { signal } = this.#listening;
     this.canvas.addEventListener(name, (event) => event.isPrimary && listener(event), { signal });
   }
 }
 
-/** A pointer may be gone by now, and nothing depends on its capture. */
+/** The pointer may not exist any more, and capturing it isn't essential. */
 function attempt(capture: () => void): void {
   try {
     capture();
   } catch {
-    // As above.
+    // See above.
   }
 }

@@ -27,7 +27,7 @@ interface RevealerGestureHandlers {
   keyboard: (event: KeyboardGestureEvent) => void;
 }
 
-/** The recognizers of a cover, in the order in which they hear input. */
+/** The gesture recognisers of a cover. Earlier ones get input first. */
 export function createRevealerRecognizers(on: RevealerGestureHandlers): readonly InputProcessor[] {
   const touchAndPen = ['touch', 'pen'] as const;
   const mouseTap = new TapGestureRecognizer({

@@ -3,7 +3,7 @@ import { type CoverArrow, RevealerInteraction } from './revealer-interaction.ts'
 
 const screen = { width: 1920, height: 1080 };
 
-/** Moves a finger or the mouse as the gesture layer tells it, one piece after the other. */
+/** Simulates a drag in several steps, as the gesture recognisers report it. */
 function drag(cover: RevealerInteraction, ...pieces: [dx: number, dy: number][]) {
   cover.beginPointerGesture();
   return pieces.map(([dx, dy]) => cover.movePointerBy(dx, dy, screen)).at(-1)!;

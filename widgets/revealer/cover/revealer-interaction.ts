@@ -20,46 +20,51 @@ export interface CoverAnimation {
 }
 
 export interface CoverMove {
-  /** The extent changed, or will. */
+  /** Whether the covered length has changed or will change. */
   moved: boolean;
   directionChanged: boolean;
 }
 
 export interface CoverMoveResult extends CoverMove {
-  /** Where the caller brings the free edge; null when there is nothing to bring. */
+  /** The covered length that the caller should move to, or null if there is nothing to do. */
   targetExtent: number | null;
 }
 
-/** Milliseconds, for steps of the keyboard and for the way back to full cover. */
+/** Duration in milliseconds of keyboard steps and resets. */
 const ANIMATION_DURATION = 250;
-/** What always stays covered, and how near to full cover a released edge closes; CSS pixels of the screen. */
+/**
+ * Minimum covered length, and the distance from full cover within which a released edge closes. In CSS pixels of the
+ * screen.
+ */
 const MINIMUM_COVER = 48;
 const SNAP_DISTANCE = 4;
-/** A cover is kept as a fraction: the same pixels come back with a little noise. */
+/** Tolerance for rounding errors, because the cover is stored as a fraction. */
 const ROUNDING = 1e-6;
 
 const still: CoverMove = { moved: false, directionChanged: false };
 const nothing: CoverMoveResult = { ...still, targetExtent: null };
 
 /**
- * The cover as a model: an opaque sheet that is anchored to one side of a viewport and whose free edge is pulled back.
- * It is kept as a fraction, so one cover fits the whole screen and a miniature of it; every operation takes the viewport
- * in whose CSS pixels it speaks.
+ * The state of the cover: an opaque sheet that is anchored to one side of the viewport and can be pulled back. It is
+ * stored as a fraction, so that it fits the screen and its miniature. Every method takes the viewport whose CSS pixels
+ * its other arguments use.
  */
 export class RevealerInteraction {
-  /** A drag travels this far (CSS pixels) before it picks its axis. */
+  /** Distance of a drag in CSS pixels before it selects an axis. */
   static readonly POINTER_THRESHOLD = 8;
 
-  /** In whose pixels the limits are measured: undefined, the viewport at hand; null, there are no limits. */
+  /**
+   * The viewport in whose pixels the limits are defined. If undefined, the current one; if null, there are no limits.
+   */
   constraintViewport: Size | null | undefined;
-  /** While something is uncovered, the edge moves along one axis only. */
+  /** While a part of the screen is uncovered, the edge can only move along this axis. */
   lockedAxis: Axis | null = null;
   gestureActive = false;
-  /** Whether the gesture has travelled far enough to move the edge. */
+  /** Whether the drag was long enough to move the edge. */
   gestureReleased = false;
   gestureDeltaX = 0;
   gestureDeltaY = 0;
-  /** What a gesture drives that puts the edge under the pointer. */
+  /** The direction of the current gesture in direct mode. */
   directDirection: RevealDirection | null = null;
   animation: CoverAnimation | null = null;
   direction: RevealDirection = 'bottom-to-top';
@@ -102,7 +107,7 @@ export class RevealerInteraction {
     return this.lockedAxis === 'horizontal' ? 'ew-resize' : 'ns-resize';
   }
 
-  /** Answers whether the direction changed. */
+  /** Returns whether the direction has changed. */
   setDirection(direction: RevealDirection): boolean {
     if (direction === this.direction) return false;
     this.direction = direction;
@@ -121,12 +126,12 @@ export class RevealerInteraction {
     return lengthAlong(this.axis, viewport);
   }
 
-  /** The covered length. */
+  /** Length of the covered part. */
   extent(viewport: Size): number {
     return this.coverage * this.axisSize(viewport);
   }
 
-  /** Where the free edge is, from the left or the top. */
+  /** Position of the free edge from the left or top. */
   edgePosition(viewport: Size): number {
     return this.#mirrored(this.extent(viewport), viewport);
   }
@@ -135,7 +140,7 @@ export class RevealerInteraction {
     this.constraintViewport = viewport && isValidViewport(viewport) ? viewport : null;
   }
 
-  /** A distance on the screen, in this viewport. */
+  /** Converts a distance in pixels of the screen to this viewport. */
   constraintDistance(distance: number, viewport: Size): number {
     if (this.constraintViewport === null) return 0;
     const size = this.axisSize(viewport);
@@ -143,7 +148,7 @@ export class RevealerInteraction {
     return measured > 0 ? Math.min(size, (distance / measured) * size) : 0;
   }
 
-  /** The nearest extent that a cover may have. */
+  /** Limits the covered length to valid values. */
   boundExtent(extent: number, viewport: Size): number {
     const size = this.axisSize(viewport);
     const least = this.constraintDistance(MINIMUM_COVER, viewport);
@@ -163,7 +168,10 @@ export class RevealerInteraction {
     this.setExtent(this.extent(viewport) + this.#growth(delta), viewport);
   }
 
-  /** Works out where a turn of the wheel leads `from` an extent, or from that of a motion that is still under way. */
+  /**
+   * Computes the result of a turn of the mouse wheel. `from` is the starting length, which may be the target of a
+   * running movement.
+   */
   moveByWheel(dx: number, dy: number, viewport: Size, from = this.extent(viewport)): CoverMoveResult {
     const offset = dy !== 0 ? dy : dx;
     if (this.isResetAnimating || ![dx, dy, from].every(Number.isFinite) || offset === 0) return nothing;
@@ -178,7 +186,7 @@ export class RevealerInteraction {
     return { moved: targetExtent !== start, directionChanged, targetExtent };
   }
 
-  /** Starts a step in which the free edge goes the way the arrow points. Steps add up. */
+  /** Starts to move the free edge in the direction of the arrow. Repeated steps add up. */
   moveByArrow(arrow: CoverArrow, step: number, viewport: Size, now: number, immediate: boolean): CoverMove {
     if (this.isResetAnimating || !Number.isFinite(step) || step <= 0) return still;
     const axis = arrow === 'left' || arrow === 'right' ? 'horizontal' : 'vertical';
@@ -196,7 +204,7 @@ export class RevealerInteraction {
     return { moved: target !== extent, directionChanged };
   }
 
-  /** Brings the cover back over everything. Answers false when there is nothing to do. */
+  /** Moves the cover back over the whole screen. Returns false if there is nothing to do. */
   requestReset(viewport: Size, now: number, immediate: boolean): boolean {
     const size = this.axisSize(viewport);
     if (this.isResetAnimating || size <= 0) return false;
@@ -209,7 +217,7 @@ export class RevealerInteraction {
     return true;
   }
 
-  /** Answers whether the extent changed. */
+  /** Returns whether the covered length has changed. */
   advanceAnimation(now: number, viewport: Size, immediate: boolean): boolean {
     const { animation } = this;
     if (!animation) return false;
@@ -220,7 +228,7 @@ export class RevealerInteraction {
     return this.coverage !== before;
   }
 
-  /** The cover stays where it is. */
+  /** Stops the animation. The cover stays where it is. */
   cancelAnimation(): void {
     this.animation = null;
   }
@@ -237,7 +245,10 @@ export class RevealerInteraction {
     this.gestureActive = true;
   }
 
-  /** A press that puts the free edge where the pointer is: at once, or when the first movement has picked a direction. */
+  /**
+   * Starts a gesture in direct mode, in which the free edge goes to the pointer: immediately, or after the first
+   * movement has determined the direction.
+   */
   beginDirectPointerGesture(position: Point, viewport: Size): CoverMoveResult & { accepted: boolean } {
     if (this.isResetAnimating || !this.isValidPointerPosition(position, viewport)) {
       return { accepted: false, ...nothing };
@@ -248,7 +259,10 @@ export class RevealerInteraction {
     return { accepted: true, ...this.acquireDirectPosition(this.direction, position, viewport) };
   }
 
-  /** The free edge follows the pointer; with `keepTarget` the caller is still gliding there and gets a new target. */
+  /**
+   * Moves the free edge to the pointer. With `keepTarget` the caller is already moving there smoothly and only gets a
+   * new target.
+   */
   movePointerTo(position: Point, dx: number, dy: number, viewport: Size, keepTarget = false): CoverMoveResult {
     const known = [position.x, position.y, dx, dy].every(Number.isFinite);
     if (this.isResetAnimating || !this.gestureActive || !known) return nothing;
@@ -262,7 +276,7 @@ export class RevealerInteraction {
     return { ...this.applyDirectPosition(this.directDirection, position, viewport), targetExtent: null };
   }
 
-  /** The free edge moves as the pointer does, wherever on the screen that is. */
+  /** Moves the free edge by the same distance as the pointer. */
   movePointerBy(dx: number, dy: number, viewport: Size): CoverMove {
     if (this.isResetAnimating || !Number.isFinite(dx) || !Number.isFinite(dy)) return still;
     if (this.gestureReleased) {
@@ -283,7 +297,7 @@ export class RevealerInteraction {
     return { moved: true, directionChanged };
   }
 
-  /** Ends a gesture; answers whether the cover closed because almost nothing was uncovered. */
+  /** Ends a gesture. Returns whether the cover has closed because almost nothing was uncovered. */
   endPointerGesture(viewport: Size, allowSnap = true, keepLock = false): boolean {
     const gap = this.axisSize(viewport) - this.extent(viewport);
     const snapped = allowSnap && gap > 0 && gap <= this.constraintDistance(SNAP_DISTANCE, viewport) + ROUNDING;
@@ -293,7 +307,7 @@ export class RevealerInteraction {
     return snapped;
   }
 
-  /** What the pointer has travelled so far doesn't count any more: the viewport has changed under it. */
+  /** Resets the distance of the current gesture, because the viewport has changed. */
   cancelPointerCoordinates(): void {
     this.gestureReleased = false;
     this.gestureDeltaX = 0;
@@ -304,14 +318,14 @@ export class RevealerInteraction {
     return this.isValidPointerPosition(position, viewport) ? this.cursor : 'default';
   }
 
-  /** Works out where the free edge belongs for a pointer, and takes the direction. */
+  /** Sets the direction, and returns the covered length at which the free edge is at the pointer. */
   acquireDirectPosition(direction: RevealDirection, position: Point, viewport: Size): CoverMoveResult {
     const directionChanged = this.#drive(direction);
     const targetExtent = this.boundExtent(this.#mirrored(this.#along(position), viewport), viewport);
     return { moved: targetExtent !== this.extent(viewport), directionChanged, targetExtent };
   }
 
-  /** Puts the free edge under a pointer at once. */
+  /** Moves the free edge to the pointer immediately. */
   applyDirectPosition(direction: RevealDirection, position: Point, viewport: Size): CoverMove {
     const before = this.coverage;
     const directionChanged = this.#drive(direction);
@@ -327,7 +341,7 @@ export class RevealerInteraction {
     return isValidViewport(viewport) && x >= 0 && x <= viewport.width && y >= 0 && y <= viewport.height;
   }
 
-  /** Takes the direction of a received state and answers what it covers; null when the state can't be shown. */
+  /** Applies the direction of a received state and returns its covered share. Returns null if the state is invalid. */
   resolveRemoteState(state: RevealerRemoteState): { directionChanged: boolean; coverage: number } | null {
     if (!isRevealerRemoteState(state)) return null;
     return { directionChanged: this.setDirection(state.direction), coverage: coveredShare(state) };
@@ -345,7 +359,7 @@ export class RevealerInteraction {
     this.directDirection = null;
   }
 
-  /** Adds to the gesture's way; answers whether it is long enough to tell an axis. */
+  /** Adds a movement to the current gesture. Returns whether it is long enough to determine an axis. */
   #travel(dx: number, dy: number): boolean {
     this.gestureDeltaX += dx;
     this.gestureDeltaY += dy;
@@ -369,12 +383,12 @@ export class RevealerInteraction {
     return this.isHorizontal ? x : y;
   }
 
-  /** From the length that is covered to the place of the free edge, and back. */
+  /** Converts the covered length to the position of the free edge, and back. */
   #mirrored(length: number, viewport: Size): number {
     return this.anchorAtStart ? length : this.axisSize(viewport) - length;
   }
 
-  /** What a movement to the right or down adds to the covered length. */
+  /** How much a movement to the right or down changes the covered length. */
   #growth(movement: number): number {
     return this.anchorAtStart ? movement : -movement;
   }

@@ -24,7 +24,7 @@ export interface RevealerOverlayProps extends OverlayCanvasProps {
   inputMode?: OverlayInputMode;
   keyboardInputEnabled?: boolean;
   focusIndicatorProfile?: FocusIndicatorProfile | null;
-  /** Every new value brings the cover back over everything. */
+  /** Each new value resets the cover, so that it covers the whole screen. */
   resetRequestKey?: number;
   remoteState?: RevealerRemoteState | null;
   onRemoteStateChange?: (state: RevealerRemoteState) => void;
@@ -34,7 +34,7 @@ export interface RevealerOverlayProps extends OverlayCanvasProps {
   onResetComplete?: () => void;
 }
 
-/** The cover over the whole window. */
+/** A cover over the whole window. */
 export function RevealerOverlay({
   backgroundColor = '#1E1A28',
   backgroundAlpha = 1,

@@ -1,20 +1,20 @@
 import { isValidViewport, type RevealDirection, revealDirections } from './reveal-direction.ts';
 
-/** A cover as one surface tells it to another: in CSS pixels of the surface that sends it. */
+/** The state of a cover, as surfaces send it to each other. In CSS pixels of the sender. */
 export interface RevealerRemoteState {
   direction: RevealDirection;
-  /** The covered length along the direction's axis. */
+  /** Length of the covered part along the direction's axis. */
   extent: number;
   canvasWidth: number;
   canvasHeight: number;
 }
 
-/** Two states with the same key are the same state. */
+/** States with the same key are equal. */
 export function remoteStateKey({ direction, extent, canvasWidth, canvasHeight }: RevealerRemoteState): string {
   return [direction, extent, canvasWidth, canvasHeight].join('|');
 }
 
-/** Whether a state that came from elsewhere can be shown. */
+/** Validates a state from another surface. */
 export function isRevealerRemoteState(state: RevealerRemoteState | null | undefined): state is RevealerRemoteState {
   return (
     !!state &&
@@ -24,7 +24,7 @@ export function isRevealerRemoteState(state: RevealerRemoteState | null | undefi
   );
 }
 
-/** The share of the screen that a state covers, from 0 to 1. */
+/** The covered share of the screen, from 0 to 1. */
 export function coveredShare({ direction, extent, canvasWidth, canvasHeight }: RevealerRemoteState): number {
   const length = revealDirections[direction].axis === 'horizontal' ? canvasWidth : canvasHeight;
   return length > 0 ? Math.min(1, Math.max(0, extent / length)) : 1;

@@ -14,11 +14,11 @@ import { type RevealerRemoteState, remoteStateKey } from '../cover/revealer-remo
 
 const EDGE_WIDTH = 2;
 
-/** The cover of another screen in small. It moves by the same rules as there. */
+/** A miniature of the cover on another screen. It follows the same rules as the cover. */
 export class RevealerRemoteSurfaceController extends RemoteSurfaceController<RevealerRemoteState> {
   static readonly EDGE_ALPHA = 0.7;
 
-  /** Knows no limits until a state tells how large the other screen is. */
+  /** Without limits until a state reports the size of the other screen. */
   readonly interaction = new RevealerInteraction({ constraintViewport: null });
   readonly #animation = new FrameTask((now) => this.#animate(now));
   #arrowStep = 100;
@@ -163,7 +163,7 @@ export class RevealerRemoteSurfaceController extends RemoteSurfaceController<Rev
     this.#animation.cancel();
   }
 
-  /** The limits hold in the rectangle as it is now. */
+  /** Applies the limits to the current rectangle. */
   #refit(): void {
     const rect = this.rectGeometry;
     this.interaction.setExtent(this.interaction.extent(rect), rect);

@@ -6,7 +6,7 @@ import { RevealerRemoteSurfaceController } from './revealer-remote-surface-contr
 export interface RevealerRemoteSurfaceProps extends RemoteSurfaceProps {
   direction?: RevealDirection;
   onDirectionChange?: (direction: RevealDirection) => void;
-  /** Pixels of the rectangle. */
+  /** In pixels of the rectangle. */
   arrowStepSize?: number;
   remoteState?: RevealerRemoteState | null;
   onRemoteStateChange?: (state: RevealerRemoteState) => void;

@@ -7,17 +7,17 @@ import {
   repairSettings,
 } from '#widgets/overlay';
 
-/** Its arrow step is in pixels of the screen. */
+/** `arrowStepSize` is in pixels of the screen. */
 export type RevealerSettings = OverlaySettings;
 
 export const revealerSettingsDefaults: RevealerSettings = overlaySettingsDefaults;
 
-/** A complete, valid record out of whatever was stored. */
+/** Repairs a stored record. */
 export function sanitizeRevealerSettings(value: unknown): RevealerSettings {
   return repairSettings(value, revealerSettingsDefaults, overlaySettingsReaders);
 }
 
-/** The cover's look. A picture takes the place of the colour; emoji lie on it. */
+/** The appearance of the cover. An image replaces the colour, but emoji are drawn on it. */
 export function coverAppearance(settings: RevealerSettings, available: readonly DecorationChoice[]) {
   return {
     ...overlayAppearance(settings, available, 'Revealer'),

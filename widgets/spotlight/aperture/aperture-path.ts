@@ -3,7 +3,7 @@ import type { ApertureSize } from './aperture.ts';
 import { drawShapePath, type PathSink } from './shape-paths.ts';
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
-/** CSS pixels. */
+/** In CSS pixels. */
 export const cornerRadius = 6;
 
 export type SpotlightSink = PathSink & Pick<CanvasPath, 'arc' | 'roundRect'>;
@@ -11,13 +11,13 @@ export type SpotlightSink = PathSink & Pick<CanvasPath, 'arc' | 'roundRect'>;
 interface Outline {
   shape: SpotlightShape;
   size: ApertureSize;
-  /** Device pixels for a CSS pixel. */
+  /** Device pixels per CSS pixel. */
   scale: number;
-  /** How far outside the spot's edge the outline runs, in CSS pixels. */
+  /** Distance in CSS pixels between the spot's edge and the outline, which is outside. */
   offset?: number;
 }
 
-/** Adds a spot's outline to a path, around a centre in device pixels. */
+/** Adds a spot's outline to a path. The centre is in device pixels. */
 export function traceSpotlightPath(sink: SpotlightSink, { x, y }: Point, outline: Outline): void {
   const { shape, size, scale, offset = 0 } = outline;
   const grown = (length: number) => Math.max(0, length + 2 * offset) * scale;

@@ -1,16 +1,16 @@
 import type { Point, Rect, Size } from '#common';
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
-/** CSS pixels. */
+/** In CSS pixels. */
 export const MIN_SPOTLIGHT_SIZE = 100;
-/** How far the edge of a spot may leave the screen. */
+/** How far the edge of a spot may be outside the screen. */
 const OUTSIDE = 10;
 
-/** How large a spot is, in both ways of saying it, so that a change of shape keeps it. */
+/** The size of a spot as a circle and as a box. Both are stored, so that changing the shape keeps them. */
 export type ApertureSize = {
-  /** A circle's. */
+  /** For circles. */
   radius: number;
-  /** Every other shape's. */
+  /** For all other shapes. */
   width: number;
   height: number;
 };
@@ -19,11 +19,11 @@ export type Aperture = ApertureSize & { x: number; y: number };
 
 export interface ApertureBounds {
   surface: Size;
-  /** The centre stays on the screen; else the whole spot may leave it. */
+  /** If true, the centre stays on the screen. Otherwise the whole spot may leave it. */
   keepInBounds: boolean;
 }
 
-/** The nearest size that a spot may have here. */
+/** Limits the size of a spot to what is allowed on a surface. */
 export function boundSize({ radius, width, height }: ApertureSize, surface: Size): ApertureSize {
   const most = maxSpotlightSize(surface);
   return {
@@ -33,7 +33,7 @@ export function boundSize({ radius, width, height }: ApertureSize, surface: Size
   };
 }
 
-/** The nearest place that a spot may have here. */
+/** Limits the position of a spot to what is allowed on a surface. */
 export function boundCenter(
   { x, y }: Point,
   size: ApertureSize,
@@ -49,10 +49,10 @@ export function boundCenter(
   };
 }
 
-/** Between a spot and what it makes room for. */
+/** Distance between a spot and the area that it avoids. */
 const GAP = 24;
 
-/** Where a spot is seen beside an area that would cover it: on the nearer side, if the screen has room there. */
+/** Returns a position beside an area that would hide the spot, on the nearer side if there is room. */
 export function besideArea(aperture: Aperture, shape: SpotlightShape, area: Rect, surface: Size): Point {
   const { x, y } = aperture;
   const half = halfSize(aperture, shape);
@@ -84,7 +84,7 @@ export function maxSpotlightSize({ width, height }: Size): number {
   return width > 0 && height > 0 ? Math.min(width, height) : Number.POSITIVE_INFINITY;
 }
 
-/** On a surface too small for the lower bound, the upper one holds. */
+/** Limits a value. If the range is empty, because the surface is too small, the upper limit wins. */
 export function clampToRange(value: number, low: number, high: number): number {
   return Math.max(Math.min(low, high), Math.min(value, high));
 }

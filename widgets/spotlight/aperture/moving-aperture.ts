@@ -12,13 +12,13 @@ import {
 import { traceSpotlightPath } from './aperture-path.ts';
 import type { SpotlightRemoteState, SpotlightShape } from './spotlight-remote-state.ts';
 
-/** Milliseconds. */
+/** In milliseconds. */
 export const KEYBOARD_MOVE_DURATION = 200;
 export const RESIZE_ANIMATION_DURATION = 200;
 
-/** The spot: where it is on its surface, and the motions that bring it elsewhere. */
+/** The position and size of the spot, and their animations. */
 export class MovingAperture {
-  /** Called after every change; `report` unless the spot only follows another surface. */
+  /** Called after every change. `report` is false if the change came from another surface. */
   readonly #changed: (change: { report: boolean }) => void;
   readonly #glide = new Glide<Aperture>((aperture, isOwnInput) => this.place(aperture, { report: isOwnInput }));
   readonly #keyboardMove = new Tween<{ x: number; y: number }>({
@@ -47,12 +47,12 @@ export class MovingAperture {
     return this.#surface;
   }
 
-  /** Until then there is no place to be in. */
+  /** Whether the size of the surface is known. Before that, the spot has no position. */
   get isMeasured(): boolean {
     return this.#surface.width > 0 && this.#surface.height > 0;
   }
 
-  /** A spot begins in the middle, and is still to be seen when its screen has become smaller. */
+  /** Sets the size of the surface. The spot begins in the centre. Later it is moved if it would be outside. */
   setSurface(surface: Size): void {
     this.stop();
     const center = this.isMeasured ? this.#current : { x: surface.width / 2, y: surface.height / 2 };
@@ -60,14 +60,14 @@ export class MovingAperture {
     this.#current = this.#bounded({ ...this.#current, x: center.x, y: center.y });
   }
 
-  /** Whether the centre stays on the screen; else the spot may leave it. */
+  /** Whether the centre must stay on the screen. Otherwise the spot may leave it. */
   setKeepInBounds(keep: boolean): void {
     if (keep === this.#keepInBounds) return;
     this.#keepInBounds = keep;
     this.place({});
   }
 
-  /** Keeps the size. */
+  /** Changes the shape but not the size. */
   setShape(shape: SpotlightShape): void {
     if (shape === this.shape) return;
     this.#resize.cancel();
@@ -85,20 +85,20 @@ export class MovingAperture {
     this.place(size);
   }
 
-  /** Takes what is new of a spot, as near as its bounds allow. */
+  /** Changes some values of the spot, within their limits. */
   place(change: Partial<Aperture>, { report = true } = {}): void {
     this.#current = this.#bounded({ ...this.#current, ...change });
     this.#changed({ report });
   }
 
-  /** Puts the spot somewhere at once, and makes it larger or smaller by a factor. */
+  /** Moves the spot immediately, and scales it by a factor. */
   put(center: Point, scale = 1): void {
     this.stop();
     const size = Number.isFinite(scale) && scale > 0 ? scaleSize(this.#current, scale) : {};
     this.place({ x: center.x, y: center.y, ...size });
   }
 
-  /** Brings the spot to the teacher's hand. */
+  /** Moves the spot smoothly to the pointer. */
   glideTo(center: Point): void {
     this.#keyboardMove.cancel();
     this.#resize.cancel();
@@ -114,7 +114,7 @@ export class MovingAperture {
     this.#keyboardMove.cancel();
   }
 
-  /** A step of the arrow keys; steps add up. */
+  /** Moves the spot by an arrow key. Repeated steps add up. */
   moveBy(dx: number, dy: number, { animate }: { animate: boolean }): void {
     this.#glide.cancel();
     const { x, y } = this.#keyboardMove.target ?? this.#current;
@@ -124,7 +124,7 @@ export class MovingAperture {
     else this.place(center);
   }
 
-  /** A step of the size keys, in pixels of the radius; steps add up. */
+  /** Resizes the spot by keyboard, in pixels of its radius. Repeated steps add up. */
   resizeBy(change: number): void {
     this.#glide.cancel();
     this.#keyboardMove.cancel();
@@ -149,7 +149,7 @@ export class MovingAperture {
     return Math.abs(x - centerX) <= half.width && Math.abs(y - centerY) <= half.height;
   }
 
-  /** Shows what another surface has sent, scaled to this one. Answers whether the shape changed. */
+  /** Shows the state of another surface, scaled to this one. Returns whether the shape has changed. */
   follow(state: SpotlightRemoteState, { immediate }: { immediate: boolean }): boolean {
     this.#keyboardMove.cancel();
     this.#resize.cancel();
@@ -179,7 +179,7 @@ export class MovingAperture {
   }
 }
 
-/** A spot of another surface in the pixels of this one. A circle stays round. */
+/** Converts the spot of another surface to pixels of this one. Circles stay round. */
 export function scaleToSurface(state: SpotlightRemoteState, { width, height }: Size): Aperture {
   const across = width / state.canvasWidth;
   const down = height / state.canvasHeight;

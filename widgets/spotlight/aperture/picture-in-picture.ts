@@ -6,11 +6,11 @@ import type { SpotlightShape } from './spotlight-remote-state.ts';
 
 export type PipPlacement = 'bottom-left' | 'bottom-right';
 
-/** How much smaller than the screen the view is, and how far from its edges (CSS pixels). */
+/** Scale of the miniature relative to the screen, and its distance from the edges in CSS pixels. */
 export const pipScale = 0.2;
 const MARGIN = 24;
 
-/** CSS pixels and milliseconds. */
+/** In CSS pixels and milliseconds. */
 export const PIP_CORNER_RADIUS = 8;
 export const PIP_HIDE_DELAY = 1500;
 export const PIP_FADE_DURATION = 200;
@@ -24,7 +24,7 @@ export function spotlightPipRect({ width, height }: Size, placement: PipPlacemen
   };
 }
 
-/** Where on the screen a point of the view lies. */
+/** Converts a point in the miniature to the screen. */
 export function pipPointToCanvas(point: Point, rect: Rect): Point {
   return { x: (point.x - rect.x) / pipScale, y: (point.y - rect.y) / pipScale };
 }
@@ -34,13 +34,13 @@ export function pipPlacementForX(x: number, width: number): PipPlacement {
 }
 
 /**
- * The whole screen in miniature, in a corner of it: shown while a hand moves the spot, and a place to move it from when
- * the spot itself is out of reach.
+ * A miniature of the whole screen in one of its corners. It is shown while the teacher moves the spot, and she can also
+ * move the spot in it, such as when she can't reach the spot itself.
  */
 export class PictureInPicture {
   readonly #redraw: () => void;
   placement: PipPlacement = 'bottom-right';
-  /** Whether the gesture under way began inside the view. */
+  /** Whether the current gesture began in the miniature. */
   holdsGesture = false;
   #opacity = 0;
   #fade: { from: number; to: number; startedAt: number } | undefined;

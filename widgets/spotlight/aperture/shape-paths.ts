@@ -1,26 +1,26 @@
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
-/** The shapes that have an outline; circle and square are drawn by whoever needs them. */
+/** Shapes with an outline in this file. Circles and squares are drawn elsewhere. */
 export type OutlinedShape = Exclude<SpotlightShape, 'circle' | 'square'>;
 
-/** Whatever takes the segments of an outline: a drawing context, or a path that is drawn later. */
+/** What an outline can be drawn to: a canvas context or a path. */
 export type PathSink = Pick<CanvasPath, 'moveTo' | 'lineTo' | 'bezierCurveTo' | 'closePath'>;
 
-/** One closed outline. Its tips are rounded, and reach a little out of the box. */
+/** A closed outline. Its rounded tips extend a little beyond the box. */
 interface ShapePath {
   viewBoxWidth: number;
   viewBoxHeight: number;
   commands: readonly PathCommand[];
 }
 
-/** A move, a line, a curve (two control points and its end) or the way back to the start. */
+/** A move, a line, a curve (two control points and its end), or a line back to the start. */
 type PathCommand =
   | readonly ['M', x: number, y: number]
   | readonly ['L', x: number, y: number]
   | readonly ['C', number, number, number, number, x: number, y: number]
   | readonly ['Z'];
 
-/** Adds a shape's outline to a path, stretched over a box around a centre. */
+/** Adds a shape's outline to a path, scaled to a box around a centre. */
 export function drawShapePath(
   sink: PathSink,
   shape: OutlinedShape,

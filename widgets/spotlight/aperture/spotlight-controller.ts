@@ -27,15 +27,15 @@ import {
   spotlightStateKey,
 } from './spotlight-remote-state.ts';
 
-/** CSS pixels. */
+/** In CSS pixels. */
 export const DEFAULT_ARROW_STEP = 100;
-/** What a press of a size key adds to a radius. */
+/** How much pressing a size key changes the radius. */
 export const KEYBOARD_RESIZE_STEP = 8;
-/** What one event of the wheel may do to the size. */
+/** Limits of the factor by which a single wheel event changes the size. */
 export const WHEEL_SCALE_MIN = 0.95;
 export const WHEEL_SCALE_MAX = 1.05;
 
-/** "preview": the spot goes where the pointer is, and a miniature of the screen shows meanwhile. */
+/** "preview": the spot moves to the pointer, and a miniature of the screen is shown meanwhile. */
 export type SpotlightInputMode = OverlayInputMode | 'preview';
 
 const growth: ReadonlyMap<HotkeyChord, number> = new Map<HotkeyChord, number>([
@@ -57,7 +57,7 @@ interface SpotListeners extends OverlayListeners {
   shape?: (shape: SpotlightShape) => void;
 }
 
-/** The canvas that darkens the screen but for one spot. It turns input into movements of the spot and draws it. */
+/** The canvas that darkens the screen except for one spot. Converts input to movements of the spot, and draws it. */
 export class SpotlightController extends OverlayController<SpotlightRemoteState> {
   declare protected tell: SpotListeners;
   readonly #gestures: GestureManager;
@@ -77,7 +77,7 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     if (report) this.emitter.schedule();
     this.redraw.request();
   });
-  /** Where the spot was drawn last, in device pixels; null when everything is to be drawn. */
+  /** The area of the last drawn spot in device pixels. Null if everything must be redrawn. */
   #spotArea: Rect | null = null;
   #look: Look = {
     colour: '#000000',
@@ -106,21 +106,21 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     for (const recognizer of this.#recognizers.others) this.#gestures.addGestureRecognizer(recognizer);
   }
 
-  /** The canvas has got this size, and with it lost what was drawn. */
+  /** Called after a change of size, which clears the canvas. */
   setSize(width: number, height: number, dpr: number): void {
     this.#aperture.setSurface({ width, height });
     this.resized({ width, height, dpr });
     this.#spotArea = null;
-    // Not on the next frame: until then everything below would lie in the light.
+    // Draw now, not on the next frame: until then the whole screen would be bright.
     this.draw();
   }
 
-  /** Keeps the size. */
+  /** Changes the shape but not the size. */
   setShape(shape: SpotlightShape): void {
     this.#aperture.setShape(shape);
   }
 
-  /** Takes a diameter, which is also the width and the height of the other shapes. */
+  /** Sets the diameter, which is also the width and height of other shapes. */
   setApertureSize(diameter?: number): void {
     if (diameter !== undefined) this.#aperture.setDiameter(diameter);
   }
@@ -136,7 +136,7 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#arrowStep = pixels;
   }
 
-  /** Whether the spot follows a mouse that isn't pressed. */
+  /** Whether the spot follows the mouse while no button is pressed. */
   setHoverEnabled(enabled: boolean): void {
     if (enabled === this.#hoverEnabled) return;
     this.#hoverEnabled = enabled;
@@ -178,7 +178,9 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#restyle({ edge });
   }
 
-  /** The ring shows even when the keyboard is elsewhere: on a screen that is hardly dimmed nothing else shows the spot. */
+  /**
+   * Shows the ring even without keyboard focus. If the screen is hardly dimmed, the spot would be invisible otherwise.
+   */
   setSafetyEdgeVisible(isSafetyEdgeVisible: boolean): void {
     this.#restyle({ isSafetyEdgeVisible });
   }
@@ -199,7 +201,10 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#restyle({ ringColours: { ...this.#look.ringColours, underlay } });
   }
 
-  /** The spot is drawn beside what lies over the canvas here; it keeps its place. */
+  /**
+   * Sets an area that is hidden by something above the canvas. The spot is drawn beside it, but its actual position
+   * doesn't change.
+   */
   setCoveredArea(area: Rect | null): void {
     this.#coveredArea = area;
     this.redraw.request();
@@ -257,13 +262,13 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#spotArea = null;
   }
 
-  /** What is drawn everywhere has changed, not only the place of the spot. */
+  /** Redraws everything, not just the area around the spot. */
   protected override redrawAll(): void {
     this.#spotArea = null;
     this.redraw.request();
   }
 
-  /** In direct mode a press alone calls the spot, before anything can be told from its way. */
+  /** In direct mode, pressing moves the spot immediately, before a gesture has been recognised. */
   #contact(event: PointerEvent): void {
     const { isPrimary, pointerType, button } = event;
     if (this.#inputMode !== 'direct' || !isPrimary || (pointerType === 'mouse' && button !== PointerButton.Main))
@@ -282,7 +287,7 @@ export class SpotlightController extends OverlayController<SpotlightRemoteState>
     this.#followPointer(event, isPinch ? event.deltaScale : undefined);
   }
 
-  /** Answers whether the event tells a movement. */
+  /** Returns whether the event is a movement. */
   #beginPointerEvent({ phase, final, center }: PointerGestureEvent): boolean {
     const isPreview = this.#inputMode === 'preview';
     if (final) {

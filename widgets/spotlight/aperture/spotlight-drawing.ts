@@ -5,14 +5,14 @@ import { traceSpotlightPath } from './aperture-path.ts';
 import type { SpotlightShape } from './spotlight-remote-state.ts';
 
 const APERTURE_EDGE_WIDTH = 2;
-/** More than the bands of the ring, whose corners are pointed. */
+/** How far the ring may extend beyond the spot. Larger than the width of its bands, because corners are pointed. */
 const RING_REACH = 24;
 
 export interface SpotlightLook {
   colour: string;
   opacity: number;
   image: CanvasPattern | null;
-  /** A line with a glow along the inside of the edge. */
+  /** A line along the edge, with a glow on the inside. */
   edge: { colour: string; blur: number } | null;
   ring: FocusIndicatorProfile | null;
   ringColours: typeof focusColours;
@@ -26,8 +26,8 @@ export interface Spot {
 }
 
 /**
- * Draws an area of the canvas anew, in device pixels: at 4K the whole of it is too much for every frame. The spot itself
- * stays clear: there the screen below is seen.
+ * Redraws an area of the canvas, given in device pixels. At 4K, redrawing everything takes too long for a single frame.
+ * The spot is transparent and shows the screen below.
  */
 export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spot: Spot, look: SpotlightLook): void {
   const { colour, opacity, image, edge, ring, ringColours } = look;
@@ -45,9 +45,9 @@ export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spo
   context.globalAlpha = 1;
   context.translate(spot.center.x * spot.dpr, spot.center.y * spot.dpr);
   if (ring) drawFocusIndicator(context, outline, focusBands(ring, ringColours), spot.dpr);
-  // Cut out last: a hole that is spared from the start would let a hair of every colour in at its edge.
+  // Cut the spot out last. Leaving it out from the start would leave a thin line of each colour at its edge.
   context.globalCompositeOperation = 'destination-out';
-  // It takes away as much as the fill covers: a picture would leave the dark between its emoji.
+  // An opaque colour clears the spot completely. The image would clear only its emoji.
   context.fillStyle = '#000000';
   context.fill(outline);
   context.globalCompositeOperation = 'source-over';
@@ -55,10 +55,10 @@ export function drawSpotlight(context: CanvasRenderingContext2D, area: Rect, spo
   context.restore();
 }
 
-/** What a spot covers with its ring, in whole device pixels. */
+/** The area of a spot with its ring, in whole device pixels. */
 export function areaOf({ center, shape, size, dpr }: Spot): Rect {
   const half = halfSize(size, shape);
-  // The tips of some outlines reach a little out of their box.
+  // The tips of some outlines extend a little beyond the box.
   const across = half.width * 1.06 + RING_REACH;
   const down = half.height * 1.06 + RING_REACH;
   const x = Math.floor((center.x - across) * dpr);
@@ -66,7 +66,7 @@ export function areaOf({ center, shape, size, dpr }: Spot): Rect {
   return { x, y, width: Math.ceil(2 * across * dpr) + 1, height: Math.ceil(2 * down * dpr) + 1 };
 }
 
-/** Strokes on the edge, each narrower than the one below it. Their inner halves fall to the hole. */
+/** Draws the bands as strokes along the edge, widest first. Their inner halves are removed with the spot. */
 function drawFocusIndicator(
   context: CanvasRenderingContext2D,
   outline: Path2D,
@@ -100,7 +100,7 @@ function drawApertureEdge(
 
 let lastOutline: { key: string; path: Path2D } | undefined;
 
-/** While a spot moves, its outline stays the same. */
+/** Caches the outline, which doesn't change while the spot moves. */
 function outlineAtOrigin(spot: Spot): Path2D {
   const { shape, size, dpr } = spot;
   const key = [shape, size.radius, size.width, size.height, dpr].join(':');
@@ -112,7 +112,7 @@ function outlineAtOrigin(spot: Spot): Path2D {
   return lastOutline.path;
 }
 
-/** Around the origin. */
+/** Adds the outline around the origin. */
 function trace(sink: CanvasPath, { dpr, shape, size }: Spot, offset?: number): void {
   traceSpotlightPath(sink, { x: 0, y: 0 }, { shape, size, scale: dpr, offset });
 }

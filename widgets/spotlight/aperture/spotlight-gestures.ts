@@ -31,7 +31,7 @@ export const spotlightHotkeys = {
   arrowRight: [KeyName.ArrowRight],
 } satisfies Record<string, HotkeyChord>;
 
-/** Which way each arrow key leads. */
+/** The direction of each arrow key. */
 export const arrowSteps: ReadonlyMap<HotkeyChord, Point> = new Map<HotkeyChord, Point>([
   [spotlightHotkeys.arrowUp, { x: 0, y: -1 }],
   [spotlightHotkeys.arrowDown, { x: 0, y: 1 }],
@@ -48,11 +48,13 @@ export interface SpotlightGestureHandlers {
   touchTransform: (event: PointerGestureEvent) => void;
   wheel: (event: WheelGestureEvent) => void;
   keyboard: (event: KeyboardGestureEvent) => void;
-  /** What lies under a finger: the spot, or nothing. */
+  /** Returns what is below the pointer: the spot or nothing. */
   identifyTarget: (query: GestureTargetQuery) => 'spotlight' | undefined;
 }
 
-/** The recognizers of a spotlight, in the order in which they hear input; `hover` is for when it is wanted. */
+/**
+ * The gesture recognisers of a spotlight. Earlier ones get input first. `hover` is separate, because it is optional.
+ */
 export function createSpotlightRecognizers(on: SpotlightGestureHandlers): {
   hover: InputProcessor;
   others: readonly InputProcessor[];

@@ -20,7 +20,7 @@ export interface SpotlightOverlayProps extends OverlayCanvasProps {
   hoverEnabled?: boolean;
   inputMode?: SpotlightInputMode;
   shape?: SpotlightShape;
-  /** Without one the spot keeps its size. */
+  /** If undefined, the spot keeps its size. */
   apertureSize?: number;
   apertureEdgeColor?: string | null;
   apertureEdgeBlur?: number;
@@ -34,7 +34,7 @@ export interface SpotlightOverlayProps extends OverlayCanvasProps {
   allowShapeToggleGestures?: boolean;
   allowDoubleTapClose?: boolean;
   keepInBounds?: boolean;
-  /** What lies over the canvas, and would hide the spot. */
+  /** An area that something above the canvas covers, so the spot would be hidden there. */
   coveredArea?: Rect | null;
   remoteState?: SpotlightRemoteState | null;
   onRemoteStateChange?: (state: SpotlightRemoteState) => void;
@@ -44,7 +44,7 @@ export interface SpotlightOverlayProps extends OverlayCanvasProps {
   onEscape?: () => void;
 }
 
-/** The darkened screen with its spot, over the whole window. */
+/** The darkened screen with its spot. Covers the whole window. */
 export function SpotlightOverlay({
   backgroundColor = '#1E1A28',
   backgroundAlpha = 1,

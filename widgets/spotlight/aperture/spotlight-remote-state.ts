@@ -5,13 +5,13 @@ export function isSpotlightShape(value: unknown): value is SpotlightShape {
   return spotlightShapes.includes(value as SpotlightShape);
 }
 
-/** A spot as one surface tells it to another: in CSS pixels of the surface that sends it. */
+/** The state of a spot, as surfaces send it to each other. In CSS pixels of the sender. */
 export interface SpotlightRemoteState {
   shape: SpotlightShape;
-  /** The centre. */
+  /** Centre of the spot. */
   x: number;
   y: number;
-  /** A circle's size; every other shape has a box. */
+  /** `radius` is for circles; other shapes have a width and a height. */
   radius: number;
   width: number;
   height: number;
@@ -21,7 +21,7 @@ export interface SpotlightRemoteState {
 
 const numbers = ['x', 'y', 'radius', 'width', 'height', 'canvasWidth', 'canvasHeight'] as const;
 
-/** Whether a state that came from elsewhere can be shown. */
+/** Validates a state from another surface. */
 export function isSpotlightRemoteState(state: SpotlightRemoteState | null | undefined): state is SpotlightRemoteState {
   return (
     !!state &&
@@ -32,7 +32,7 @@ export function isSpotlightRemoteState(state: SpotlightRemoteState | null | unde
   );
 }
 
-/** Two states with the same key are the same state. */
+/** States with the same key are equal. */
 export function spotlightStateKey(state: SpotlightRemoteState): string {
   return [state.shape, ...numbers.map((name) => state[name])].join('|');
 }

@@ -6,7 +6,7 @@ import { spotlightShapeChoices } from '../settings/spotlight-settings.ts';
 
 type SpotlightFormatter = FormatterOf<typeof spotlightMessages>;
 
-/** Tells where the spot is, what shape and size it has, and which edges of the screen it touches. */
+/** Announces the position, shape and size of the spot, and which edges of the screen it touches. */
 export function spotlightAnnouncementText(state: SpotlightRemoteState, formatter: SpotlightFormatter): string {
   const { formatMessage } = formatter;
   const touching = spotlightEdgeText(state, formatter);
@@ -33,13 +33,13 @@ const places = [
   ['bottomLeft', 'bottomCenter', 'bottomRight'],
 ] as const;
 
-/** Names the ninth of the screen that the centre lies in. */
+/** Names the part of the screen that contains the centre, of three by three. */
 export function spotlightPositionText(state: SpotlightRemoteState, { formatMessage }: SpotlightFormatter): string {
   const place = places[thirdOf(state.y, state.canvasHeight)][thirdOf(state.x, state.canvasWidth)];
   return formatMessage({ id: `spotlight.a11y.position.${place}` });
 }
 
-/** Empty when no edge is touched. */
+/** Returns an empty text if the spot touches no edge. */
 export function spotlightEdgeText(
   state: SpotlightRemoteState,
   { formatMessage, formatList }: SpotlightFormatter,

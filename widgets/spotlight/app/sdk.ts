@@ -2,14 +2,14 @@ import { SyncedStore, WidgetSDK, WindowPlugin } from '#hub/sdk';
 import type { SpotlightRemoteState } from '../aperture/spotlight-remote-state.ts';
 import { type SpotlightSettings, spotlightSettingsDefaults } from '../settings/spotlight-settings.ts';
 
-/** Kept by the hub for whoever is signed in. */
+/** The hub stores these settings for the signed-in teacher. */
 export const spotlightSettingsStore = new SyncedStore<SpotlightSettings>({
   channel: 'widget-settings:spotlight',
   defaultState: spotlightSettingsDefaults,
   persist: true,
 });
 
-/** Where the spot is, for whoever else shows or moves it. */
+/** The position of the spot, shared with its remote controls. */
 export const spotlightSessionStore = new SyncedStore<{ spotlight: SpotlightRemoteState | null }>({
   channel: 'spotlight-sync',
   scope: 'session',

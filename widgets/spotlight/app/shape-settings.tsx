@@ -7,11 +7,10 @@ interface Props {
   settings: SpotlightSettings;
   direction: Direction;
   onChange: (patch: Partial<SpotlightSettings>) => void;
-  /** An arrow key leads out of the row; answers whether it has led anywhere. */
+  /** Called when an arrow key leaves the row upwards. Returns whether the focus was moved. */
   onNavigateUp: () => boolean;
 }
 
-/** The shape of the spot. */
 export function SpotlightShapeSettings({ settings, direction, onChange, onNavigateUp }: Props) {
   const { formatMessage } = useFormatter();
   return (
@@ -30,7 +29,7 @@ export function SpotlightShapeSettings({ settings, direction, onChange, onNaviga
         selected={(label) => formatMessage({ id: 'spotlight.settings.selectedChoice' }, { label })}
         direction={direction}
         onChoose={(shape) => onChange({ shape })}
-        // Below there is nothing but what the dialog itself finds.
+        // Below the row, the dialog moves the focus itself.
         onNavigateOut={(side) => side === 'before' && onNavigateUp()}
       />
     </div>

@@ -29,10 +29,10 @@ import { SpotlightShapeSettings } from './shape-settings.tsx';
 import { useRemoteState, useSpotlightSession } from './use-spotlight-session.ts';
 
 const decorations = availableDecorations();
-/** A full screen's worth of fine pixels is too much for the graphics of most panels. */
+/** Most panels are too slow for a higher resolution on the whole screen. */
 const maxDpr = /android/i.test(navigator.userAgent) ? 1 : 2;
 
-/** The Spotlight's page: a darkened screen with one spot in the light, and how to handle it. */
+/** The Spotlight's page: a darkened screen with one bright spot, and its controls. */
 export function SpotlightApp() {
   const { isWidgetInitialized } = useWidgetInitialization(spotlightSdk);
   const formatter = useFormatter();
@@ -125,7 +125,7 @@ interface SharedSpotlightProps extends Omit<SpotlightOverlayProps, 'remoteState'
   arrowStepPercent: number;
 }
 
-/** Alone in hearing every movement of the spot: the page around it is drawn when something else changes. */
+/** A separate component, so that movements of the spot redraw only this part of the page. */
 function SharedSpotlight({ centred, hasInteracted, arrowStepPercent, ...overlay }: SharedSpotlightProps) {
   const remoteState = useRemoteState(centred, hasInteracted);
   const screen = { width: window.innerWidth, height: window.innerHeight };

@@ -8,8 +8,8 @@ import { centredSpotlightState } from '../settings/spotlight-settings.ts';
 import { spotlightSessionStore } from './sdk.ts';
 
 /**
- * Where the spot is, shared with whoever else shows or moves it. A window always begins with a spot in the middle and says
- * so first: what an earlier one has left behind is overwritten, never shown.
+ * Shares the position of the spot with its remote controls. A new window always begins with the spot in the centre and
+ * sends that state first, which replaces the one of an earlier window.
  */
 export function useSpotlightSession(isReady: boolean, shape: SpotlightShape) {
   const [hasInteracted, setInteracted] = useState(false);
@@ -23,7 +23,7 @@ export function useSpotlightSession(isReady: boolean, shape: SpotlightShape) {
     if (isReady) begin();
   }, [isReady]);
   return {
-    /** What the window begins with, once the hub has answered. */
+    /** The first state. Set once the hub is connected. */
     centred,
     hasInteracted,
     handleInteractionStart: () => setInteracted(true),
@@ -32,8 +32,8 @@ export function useSpotlightSession(isReady: boolean, shape: SpotlightShape) {
 }
 
 /**
- * The state that the overlay is to show. The page's own first one comes back from the store as a record of its own; taken
- * for another surface's, it would call the spot back from the first place that the teacher sends it to.
+ * The state that the overlay should show. The page's own first state comes back from the store as a new object. If it
+ * were treated as another surface's, it would move the spot back to the centre after the teacher's first movement.
  */
 export function useRemoteState(centred: SpotlightRemoteState, hasInteracted: boolean): SpotlightRemoteState | null {
   const { spotlight } = spotlightSessionStore.useStore();

@@ -23,10 +23,13 @@ import {
   spotlightStateKey,
 } from '../aperture/spotlight-remote-state.ts';
 
-/** How far a spot's edge may leave the rectangle, as a fraction of it. */
+/** How far the edge of a spot may be outside the rectangle, as a share of its size. */
 const OUTSIDE = 0.04;
 
-/** The spot of another screen in small. It is kept in fractions of the rectangle, so that a resize changes nothing. */
+/**
+ * A miniature of the spot on another screen. Its position and size are stored as shares of the rectangle, so that a
+ * resize doesn't change them.
+ */
 export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<SpotlightRemoteState> {
   static readonly SPOTLIGHT_CORNER_RADIUS_PCT = 0.012;
 
@@ -36,7 +39,7 @@ export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<Sp
   });
   #spotShape: SpotlightShape = 'circle';
   #spotCenter: Point = { x: 0.5, y: 0.5 };
-  /** Of the rectangle's shorter side. */
+  /** As shares of the rectangle's shorter side. */
   #spotRadiusPct = 0.12;
   #spotWidthPct = 0.25;
   #spotHeightPct = 0.25;
@@ -113,7 +116,7 @@ export class SpotlightRemoteSurfaceController extends RemoteSurfaceController<Sp
     this.#arrowStep = pixels;
   }
 
-  /** Whether the spot follows a mouse that isn't pressed. */
+  /** Whether the spot follows the mouse while no button is pressed. */
   setHoverEnabled(enabled: boolean): void {
     if (enabled === this.#hoverEnabled) return;
     this.#hoverEnabled = enabled;

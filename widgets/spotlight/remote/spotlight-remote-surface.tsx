@@ -5,7 +5,7 @@ import { SpotlightRemoteSurfaceController } from './spotlight-remote-surface-con
 export interface SpotlightRemoteSurfaceProps extends RemoteSurfaceProps {
   shape?: SpotlightShape;
   onShapeChange?: (shape: SpotlightShape) => void;
-  /** Pixels of the rectangle. */
+  /** In pixels of the rectangle. */
   arrowStepSize?: number;
   hoverEnabled?: boolean;
   remoteState?: SpotlightRemoteState | null;

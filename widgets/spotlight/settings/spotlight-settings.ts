@@ -14,7 +14,7 @@ import {
   type SpotlightShape,
 } from '../aperture/spotlight-remote-state.ts';
 
-/** Its arrow step is in percent of the spot's own size. */
+/** `arrowStepSize` is a percentage of the spot's size. */
 export interface SpotlightSettings extends OverlaySettings {
   shape: SpotlightShape;
 }
@@ -26,12 +26,12 @@ const readers: FieldReaders<SpotlightSettings> = {
   shape: (value) => (isSpotlightShape(value) ? value : undefined),
 };
 
-/** A complete, valid record out of whatever was stored. */
+/** Repairs a stored record. */
 export function sanitizeSpotlightSettings(value: unknown): SpotlightSettings {
   return repairSettings(value, spotlightSettingsDefaults, readers);
 }
 
-/** The shapes that are offered; a label is also the last part of the shape's message id. */
+/** The shapes to choose from. The label is the last part of the message id. */
 export const spotlightShapeChoices = [
   { id: 'circle', label: 'circle' },
   { id: 'square', label: 'square' },
@@ -41,10 +41,10 @@ export const spotlightShapeChoices = [
   { id: 'sunburst', label: 'sunburst' },
 ] as const satisfies readonly { id: SpotlightShape; label: string }[];
 
-/** CSS pixels. */
+/** In CSS pixels. */
 export const INITIAL_APERTURE_SIZE = 200;
 
-/** A spot in the middle of a screen, whatever is known of its size. */
+/** The state of a spot in the centre of the screen, even if the screen's size isn't known. */
 export function centredSpotlightState(
   screenWidth: number,
   screenHeight: number,
@@ -56,7 +56,9 @@ export function centredSpotlightState(
   return { shape, x: canvasWidth / 2, y: canvasHeight / 2, ...size, canvasWidth, canvasHeight };
 }
 
-/** A share of the spot's size in pixels of this screen; the state may come from a surface of another size. */
+/**
+ * Converts a percentage of the spot's size to pixels of this screen. The state may come from a surface of another size.
+ */
 export function arrowStepPixels(state: SpotlightRemoteState | null, percent: number, screen: Size): number {
   if (!state) return (INITIAL_APERTURE_SIZE * percent) / 100;
   const { radius, width } = scaleToSurface(state, screen);

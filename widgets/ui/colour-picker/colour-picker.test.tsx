@@ -23,7 +23,7 @@ const labels = {
   selected: (label: string) => `${label}, chosen`,
 };
 
-/** Keeps the colour, as the page around does. */
+/** A parent that passes the chosen colour back. */
 function Kept({ value: initial, onChange, ...props }: Pick<ColourPickerProps, 'value' | 'onChange'>) {
   const [value, setValue] = useState(initial);
   const keep = (colour: string) => {
@@ -76,7 +76,7 @@ test.each(['inline', 'overlay'] as const)('any colour is mixed by keys, %s', asy
   expect(screen.getByRole('slider', { name: 'Hue' }).getAttribute('aria-valuetext')).toBe('342 degrees');
   expect(screen.getByRole('status').textContent).toBe(labels.activeInstructions);
 
-  // The first way back ends the change, the next one closes.
+  // The first Escape or Backspace ends the change, and the next one closes the panel.
   await keys.keyboard('{Escape}{ArrowUp}{Enter}{ArrowUp}{ArrowLeft}');
   expect(onChange).toHaveBeenLastCalledWith('#FF0D55');
   await keys.keyboard('{Backspace}{Escape}');

@@ -11,19 +11,19 @@ export interface ColourPickerProps {
   value: string;
   presets: readonly ColourPreset[];
   labels: ColourPickerLabels;
-  /** Gets the digits in upper case. */
+  /** Called with a colour in upper case. */
   onChange: (colour: string) => void;
   direction?: Direction;
-  /** Swatches in a row. */
+  /** Number of swatches in a row. */
   columns?: number;
   customSwatchImageSrc?: string;
-  /** "overlay" shows the custom colour over the whole window. */
+  /** "overlay" shows the panel for the custom colour above the whole window. */
   customPickerPresentation?: 'inline' | 'overlay';
-  /** An arrow key leads out of the grid: the page around moves the focus. */
+  /** Called when an arrow key leaves the grid. The parent then moves the focus. */
   onNavigateOut?: (side: 'before' | 'after') => void;
 }
 
-/** A grid of colours, whose last swatch opens an area for any other. The colour itself is kept by whoever uses it. */
+/** A grid of colours. Its last swatch opens a panel for any other colour. The parent stores the value. */
 export function ColourPicker({
   value,
   presets,
@@ -57,7 +57,7 @@ export function ColourPicker({
   } as CSSProperties;
 
   return (
-    // Hears the keys of the custom panel too, wherever in the page that is shown.
+    // Also handles the keys of the custom panel, which React bubbles to here from elsewhere in the document.
     <fieldset className="widget-colour-picker" dir={direction} style={look} onKeyDownCapture={custom.handleKey}>
       <legend>{labels.group}</legend>
       <Swatches
@@ -92,8 +92,8 @@ export function ColourPicker({
 }
 
 /**
- * Greys have no hue, and a colour text rounds it: the hue that was chosen last stays for as long as it gives the same
- * text.
+ * Remembers the last selected hue while it results in the same colour text. Greys have no hue, and converting a colour
+ * to text rounds it.
  */
 function useColourWithHue(value: string, onChange: (colour: string) => void) {
   const own = hexToHsv(value);

@@ -20,7 +20,7 @@ interface PanelOptions {
   colour: HsvColour;
   onChange: (colour: HsvColour) => void;
   direction: Direction;
-  /** The panel covers the page and keeps the focus. */
+  /** Whether the panel covers the page and traps the focus. */
   modal: boolean;
   onClosed: () => void;
 }
@@ -28,8 +28,8 @@ interface PanelOptions {
 export type CustomPanel = ReturnType<typeof useCustomPanel>;
 
 /**
- * The state and the keys of the custom colour. The arrows move between its two controls until Enter or Space lets them
- * change the colour; Escape, Backspace, Enter or Space end that.
+ * State and keys of the custom colour panel. Arrow keys move between its two controls. After Enter or Space they change
+ * the colour, until Escape, Backspace, Enter or Space is pressed.
  */
 export function useCustomPanel({ colour, onChange, direction, modal, onClosed }: PanelOptions) {
   const [isOpen, setOpen] = useState(false);
@@ -130,7 +130,7 @@ export function ColourPickerCustomPanel({ id, panel, colour, labels, direction, 
 
   const closeOutside = (event: PointerEvent) => {
     if (event.target !== event.currentTarget) return;
-    // Else the press would take the focus from the swatch that has just got it.
+    // Otherwise the press would move the focus away from the swatch, which has just got it.
     event.preventDefault();
     panel.close();
   };
@@ -154,7 +154,7 @@ function controlsBeside(element: Element | null): HTMLElement[] {
   return [...(panel?.querySelectorAll<HTMLElement>('[data-colour-picker-control]') ?? [])];
 }
 
-/** Stops at the ends. */
+/** Moves the focus to the next or previous element. Doesn't wrap around. */
 function moveBetween(elements: HTMLElement[], from: HTMLElement, key: string, direction: Direction): void {
   const forwards = key === 'ArrowDown' || key === (direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight');
   const index = elements.indexOf(from);

@@ -1,18 +1,21 @@
-/** The texts of a colour picker, in the language of its widget. */
+/** The translated texts of a colour picker. */
 export interface ColourPickerLabels {
-  /** Over the swatches. */
+  /** Shown above the swatches. */
   group: string;
-  /** Names the swatch of any other colour, and the panel that it opens. */
+  /** Name of the custom swatch and its panel. */
   custom: string;
   saturationValue: string;
   hue: string;
-  /** Spoken values; the arguments are whole numbers. */
+  /** Spoken values. The arguments are integers. */
   saturationValueText: (saturation: number, brightness: number) => string;
   hueValueText: (hue: number) => string;
-  /** How the keys work while the arrows move between the two controls, and while they change the colour. */
+  /**
+   * Instructions for the keys: in the first mode arrows move between the two controls, and in the second one they
+   * change the colour.
+   */
   navigationInstructions: string;
   activeInstructions: string;
-  /** Names a chosen swatch. */
+  /** Returns the accessible name of the selected swatch. */
   selected: (label: string) => string;
 }
 

@@ -18,7 +18,7 @@ interface Props {
   columns: number;
   onChoose: (colour: string) => void;
   onNavigateOut: ((side: 'before' | 'after') => void) | undefined;
-  /** The last swatch: any other colour. */
+  /** The last swatch, which opens the panel for a custom colour. */
   custom: {
     ref: Ref<HTMLButtonElement>;
     imageSrc: string | undefined;
@@ -28,7 +28,7 @@ interface Props {
   };
 }
 
-/** One stop for the Tab key; the arrows move inside. */
+/** A single stop for Tab. Arrow keys move between the swatches. */
 export function Swatches({ value, presets, labels, direction, columns, onChoose, onNavigateOut, custom }: Props) {
   const customIndex = presets.length;
   const known = presets.findIndex((preset) => preset.value.toUpperCase() === value.toUpperCase());

@@ -63,7 +63,7 @@ function open(direction: Direction = 'ltr') {
   return { onChoose, keys: userEvent.setup() };
 }
 
-/** The text or the label of what has the focus. */
+/** The text or label of the focused element. */
 const focused = () => {
   const element = document.activeElement as HTMLElement;
   return element.getAttribute('aria-label') ?? element.textContent;

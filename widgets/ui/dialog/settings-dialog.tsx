@@ -25,7 +25,7 @@ export interface SettingsDialogTab<Id extends string = string> {
   content: ReactNode;
 }
 
-/** How the settings were opened. */
+/** The input device that opened the settings. */
 export type OpenInput = 'keyboard' | 'remote' | 'pointer' | 'touch';
 
 export interface WidgetSettingsDialogProps<Id extends string> {
@@ -33,18 +33,18 @@ export interface WidgetSettingsDialogProps<Id extends string> {
   tabs: readonly SettingsDialogTab<Id>[];
   activeTab: Id;
   onActiveTabChange: (id: Id) => void;
-  /** Asks for the dialog to be taken away; it never closes itself. */
+  /** Called when the dialog should close. It never closes by itself. */
   onClose: () => void;
-  /** The button that opened the dialog gets the focus back. */
+  /** The button that opened the dialog. It gets the focus back. */
   triggerRef?: RefObject<HTMLElement | null>;
   closeLabel: string;
   openInput: OpenInput;
   direction?: Direction;
-  /** In px, from the bottom of the window: leaves room for a toolbar. */
+  /** Distance from the bottom of the window in pixels, which leaves room for a toolbar. */
   bottomOffset?: number;
 }
 
-/** The settings of a widget that covers the screen. Keyboard and remote control reach everything in it. */
+/** The settings of a widget that covers the screen. Everything can be reached by keyboard and remote control. */
 export function WidgetSettingsDialog<Id extends string>({
   title,
   tabs,
@@ -71,7 +71,7 @@ export function WidgetSettingsDialog<Id extends string>({
   };
 
   useEffect(() => resendWindowKeys(), []);
-  // Only when it opens: the teacher moves the focus from then on.
+  // Only when the dialog opens. After that, the teacher moves the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => focusTab(), []);
 
@@ -90,7 +90,7 @@ export function WidgetSettingsDialog<Id extends string>({
   };
 
   const handleKey = (event: KeyboardEvent) => {
-    // Layers that a control opens elsewhere in the page keep their keys.
+    // Menus that a control opens elsewhere in the document handle their keys themselves.
     if (!box.current?.contains(event.target as Node)) return;
     event.stopPropagation();
     const { key } = event;
@@ -193,7 +193,7 @@ export function WidgetSettingsDialog<Id extends string>({
 
 const TOGGLES = 'input:is([type="checkbox"], [type="radio"], [role="switch"])';
 
-/** The browser acts on a real one; on one that was sent again for a remote control it doesn't. */
+/** Whether a Space key was sent by a script for a remote control. The browser doesn't press buttons for such events. */
 function isSpaceOfScript(event: KeyboardEvent): boolean {
   return event.key === ' ' && !event.isTrusted;
 }

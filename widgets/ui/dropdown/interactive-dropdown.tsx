@@ -6,7 +6,7 @@ import { useClickOutside } from './use-click-outside.ts';
 import './dropdown.css';
 
 export interface DropdownOption<Value extends string | number = string | number> {
-  /** Also the option's identity. */
+  /** Also identifies the option. */
   value: Value;
   label: string;
   disabled?: boolean;
@@ -17,10 +17,10 @@ export interface InteractiveDropdownProps<Value extends string | number> {
   options: readonly DropdownOption<Value>[];
   onChange: (value: Value) => void;
   disabled?: boolean;
-  /** The arrow keys don't open the menu: the page around moves the focus with them. */
+  /** If true, arrow keys don't open the menu, because the parent uses them to move the focus. */
   activationRequired?: boolean;
   ariaLabel?: string;
-  /** The element that names the control. */
+  /** Id of the element that labels the control. */
   ariaLabelledBy?: string;
   className?: string;
   triggerClassName?: string;
@@ -31,8 +31,8 @@ export interface InteractiveDropdownProps<Value extends string | number> {
 }
 
 /**
- * Chooses one of a list. It cancels every key that it takes, and an open menu keeps Escape and Backspace to itself: the
- * first closes the menu, the next one reaches the panel around.
+ * A select. It cancels all keys that it handles. An open menu also stops Escape and Backspace, so that the first press
+ * closes only the menu, and the next one reaches the surrounding panel.
  */
 export function InteractiveDropdown<Value extends string | number>({
   value,
@@ -104,7 +104,7 @@ export function InteractiveDropdown<Value extends string | number>({
     close(true);
   };
 
-  /** Answers whether it closed the menu. */
+  /** Returns whether it has closed the menu. */
   const handleBack = (event: KeyboardEvent) => {
     if (!open || (event.key !== 'Escape' && event.key !== 'Backspace')) return false;
     event.preventDefault();
@@ -174,7 +174,7 @@ export function InteractiveDropdown<Value extends string | number>({
         >
           <ul
             id={listId}
-            // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its items hold the options
+            // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its items contain the options
             role="listbox"
             aria-label={ariaLabel}
             aria-labelledby={ariaLabelledBy}
@@ -209,7 +209,10 @@ export function InteractiveDropdown<Value extends string | number>({
   );
 }
 
-/** The text direction of the page around, which may learn its language only after the control has shown. */
+/**
+ * The text direction of the surrounding page, which may change after the control was rendered, when the language is
+ * known.
+ */
 function useOuterDirection(root: { current: HTMLElement | null }): Direction {
   const [direction, setDirection] = useState<Direction>('ltr');
   useLayoutEffect(() => {

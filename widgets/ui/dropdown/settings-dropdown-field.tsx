@@ -7,7 +7,7 @@ export interface SettingsDropdownFieldProps<Value extends string | number>
   label: string;
 }
 
-/** A dropdown under its label, for a settings panel or dialog. */
+/** A dropdown with a label, for a settings panel or dialog. */
 export function SettingsDropdownField<Value extends string | number>({
   label,
   disabled = false,

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 
-/** Hears presses outside an element, also those that the element below keeps from travelling on. */
+/** Calls back for presses outside an element, including those whose events don't bubble. */
 export function useClickOutside(element: RefObject<Element | null>, enabled: boolean, onPress: () => void): void {
   useEffect(() => {
     if (!enabled) return;

@@ -4,9 +4,9 @@ import { classes } from '#design';
 import type { WidgetInstance } from '#hub';
 import '../splash/splash.css';
 
-/** Goes on where the host's splash ends, until the scene has something to show for the first time. */
+/** Covers the page from when the host's splash screen ends until the scene is visible for the first time. */
 export function SceneCover({ isSceneSeen }: { isSceneSeen: boolean }) {
-  // The page is seen before it has connected with the hub.
+  // Read the window's configuration, because the page isn't connected to the hub yet.
   const config: Partial<WidgetInstance> = (window as BridgedWindow).deskhostWidget?.config ?? {};
   const { name = document.title, icon = './icon.svg', splashIcon = icon } = config;
   const [hasBeenSeen, setHasBeenSeen] = useState(isSceneSeen);

@@ -1,14 +1,14 @@
 import { Component, type ReactNode, Suspense } from 'react';
 
 export interface SceneFrameProps {
-  /** Names the widget in the log. */
+  /** The widget's name in the log. */
   name: string;
   children: ReactNode;
 }
 
 /**
- * Holds a scene that loads by itself. Without a graphics card, or when something of it can't be loaded, the widget's icon
- * stands in its place, and the page around goes on.
+ * Contains a scene that is loaded separately. If that fails, or if there is no graphics card, the widget's icon is
+ * shown instead, and the rest of the page keeps working.
  */
 export class SceneFrame extends Component<SceneFrameProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };

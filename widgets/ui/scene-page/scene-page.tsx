@@ -5,12 +5,12 @@ import './scene-page.css';
 
 export interface ScenePageProps {
   id: string;
-  /** Names the page for screen readers. */
+  /** Name of the page for screen readers. */
   label?: string;
   children: ReactNode;
 }
 
-/** The page of a widget that shows a scene: it fills the window and hears a remote control. */
+/** The page of a widget with a scene. Fills the window and supports a remote control. */
 export function ScenePage({ id, label, children }: ScenePageProps) {
   const { locale, isRtl } = useWidgetLocale();
   useRemoteControlKeys();

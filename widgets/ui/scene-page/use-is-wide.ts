@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 
 const wide = '(min-width: 961px)';
 
-/** Whether the settings fit beside the scene. */
+/** Whether there is room for the settings beside the scene. */
 export function useIsWide(): boolean {
   return useSyncExternalStore(subscribe, () => matchMedia(wide).matches);
 }

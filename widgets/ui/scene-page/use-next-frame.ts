@@ -1,6 +1,9 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 
-/** One thing to do on a coming animation frame; a new one takes the place of the old. None runs after the view has gone. */
+/**
+ * Schedules a callback for a later animation frame. A new one replaces the previous one. Cancelled when the component
+ * unmounts.
+ */
 export function useNextFrame() {
   const pending = useRef(0);
   const cancel = useCallback(() => cancelAnimationFrame(pending.current), []);

@@ -4,7 +4,7 @@ import type { WidgetSDK, WindowPlugin } from '#hub/sdk';
 const LONGEST_SPLASH = 10_000;
 
 export interface SceneSplash {
-  /** Names the widget in the log. */
+  /** The widget's name in the log. */
   name: string;
   sdk: Pick<WidgetSDK, 'meta'>;
   windowPlugin: Pick<WindowPlugin, 'hideSplash'>;
@@ -12,7 +12,7 @@ export interface SceneSplash {
   isSceneReady: boolean;
 }
 
-/** Takes the host's splash away once there is something to see, and answers whether it still covers the widget. */
+/** Hides the host's splash screen when the scene is ready. Returns whether it still covers the widget. */
 export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, isSceneReady }: SceneSplash): boolean {
   const isSplashVisible = sdk.meta.use((meta) => meta.showSplash === true);
   const isReady = isWidgetInitialized && isSceneReady;
@@ -21,7 +21,7 @@ export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, i
   useEffect(() => {
     if (!isReady || hasAsked.current) return;
     hasAsked.current = true;
-    // Without a hub there is no splash.
+    // This fails without a hub, but then there is no splash screen.
     windowPlugin.hideSplash().catch(() => {});
   }, [isReady, windowPlugin]);
 
@@ -37,7 +37,7 @@ export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, i
   return isSplashVisible;
 }
 
-/** Starts a scene once in the life of its page: as soon as the widget is connected, drawn and uncovered. */
+/** Starts a scene once, when the widget is connected, its scene is ready and the splash screen is gone. */
 export function useSceneStart({ start, ...splash }: SceneSplash & { start: () => void }): void {
   const isSplashVisible = useSceneSplash(splash);
   const isReady = splash.isWidgetInitialized && splash.isSceneReady && !isSplashVisible;

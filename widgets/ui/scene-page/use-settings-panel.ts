@@ -2,8 +2,8 @@ import { useCallback, useRef, useState } from 'react';
 import { useNextFrame } from './use-next-frame.ts';
 
 /**
- * The state of a scene's settings panel. `applyChanges` runs once it has closed and answers whether the scene starts
- * anew; else the focus goes back to the button that opened it.
+ * The state of a scene's settings panel. `applyChanges` is called after it has closed, and returns whether the scene
+ * restarts. If not, the focus returns to the button that opened the panel.
  */
 export function useSettingsPanel(applyChanges: () => boolean) {
   const settingsButtonRef = useRef<HTMLButtonElement>(null);

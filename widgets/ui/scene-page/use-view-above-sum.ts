@@ -1,11 +1,11 @@
 import { useLayoutEffect, useRef } from 'react';
 
-/** What stays free between the scene and its sum, in pixels. */
+/** Gap between the scene and its sum in pixels. */
 const GAP = 8;
-/** The part of the picture above the table, where nothing ever lies. */
+/** The upper part of the picture, in which nothing ever lies, as a share of its height. */
 const EMPTY = 0.08;
 
-/** Draws a scene smaller and higher while its sum is shown, so that nothing on the table lies under it. */
+/** Moves the scene up and scales it down while the sum is shown, so that the sum hides nothing on the table. */
 export function useViewAboveSum(isSumShown: boolean) {
   const view = useRef<HTMLDivElement>(null);
   const sum = useRef<HTMLDivElement>(null);

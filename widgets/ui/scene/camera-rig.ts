@@ -8,26 +8,26 @@ type Place = readonly [x: number, y: number, z: number];
 
 export interface Pose {
   position: Place;
-  /** Where the camera looks. */
+  /** The point that the camera looks at. */
   target: Place;
 }
 
 export interface CameraRigProps {
   home: Pose;
-  /** Where the camera waits while there is nothing to see, and from where it flies home. */
+  /** The camera's position while there is nothing to see. It flies from there to `home`. */
   start?: Pose;
   isShowing?: boolean;
-  /** The lowest view, as an angle from straight above. */
+  /** Angle of the lowest view, measured from straight above. */
   maxPolarAngle: number;
-  /** True while the teacher turns the view. */
+  /** True while the teacher rotates the view. */
   interacting: RefObject<boolean>;
   onTurnStart: () => void;
 }
 
-/** The part of its way that the camera covers with each frame. */
+/** Share of its path that the camera moves in each frame. */
 const FLY_IN = 0.02;
 const RETURN = 0.01;
-/** Let go this near to its home, the camera stays. */
+/** If the teacher releases the camera within this distance of `home`, it stays there. */
 const NEAR = 0.1;
 
 interface Flight {
@@ -36,7 +36,7 @@ interface Flight {
   from: Pose;
 }
 
-/** Lets the teacher turn the view; let go, it glides home. */
+/** Lets the teacher rotate the view. When she releases it, the camera returns to `home`. */
 export function CameraRig(props: CameraRigProps) {
   const { home, start, isShowing = true, maxPolarAngle, interacting, onTurnStart } = props;
   const camera = useThree((state) => state.camera);
@@ -62,7 +62,7 @@ export function CameraRig(props: CameraRigProps) {
     } else if (!isShowing) {
       place(controls, start);
       controls.enabled = false;
-      // A way home goes on.
+      // Don't cancel a flight back to `home`.
       if (!returning) flight.current = undefined;
     } else {
       flight.current = returning
@@ -110,7 +110,7 @@ export function CameraRig(props: CameraRigProps) {
   return null;
 }
 
-/** Puts the camera there at once; whatever was left of a swing is over. */
+/** Moves the camera immediately, and stops any remaining rotation. */
 function place(controls: OrbitControls, { position, target }: Pose): void {
   controls.enableDamping = false;
   controls.update();

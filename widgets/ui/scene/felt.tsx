@@ -10,14 +10,16 @@ import {
 } from 'three';
 
 export interface FeltProps {
-  /** Where the cloth has faded into the dark. */
+  /** Distance from the centre at which the felt has faded into the background. */
   radius: number;
-  /** Towards the reader; the camera sees more of the far side. */
+  /** Moves the felt towards the viewer, because the camera shows more of the far side. */
   shift?: number;
   colour?: string;
 }
 
-/** A round cloth under a lamp: brightest in the middle, lost in the dark at its edge. It lies just below the ground. */
+/**
+ * A round felt below a lamp. It is brightest in the centre and fades out at its edge. It lies just below the ground.
+ */
 export function Felt({ radius, shift = 0, colour = '#54417e' }: FeltProps) {
   const geometry = useMemo(() => clothGeometry(radius), [radius]);
   const material = useMemo(() => {
@@ -62,7 +64,7 @@ function smoothStep(from: number, to: number, value: number): number {
 
 const TILE = 256;
 
-/** Short hairs in all directions, drawn across the borders so that the tile has no seam. */
+/** Texture of short hairs in all directions. They wrap around the edges, so that the tiles show no seam. */
 function fibres(): CanvasTexture {
   const canvas = document.createElement('canvas');
   canvas.width = TILE;

@@ -8,14 +8,14 @@ const STILL_FRAMES = 30;
 const SMALLEST_MOVE = 0.00001;
 
 export interface IdleFrameDetectorProps {
-  /** Something in the scene moves, or the teacher turns the view. */
+  /** Returns whether something in the scene moves or the teacher rotates the view. */
   isBusy: () => boolean;
   onIdle: () => void;
 }
 
 /**
- * Tells when neither the scene nor the camera has moved for a while, so that drawing can pause. What moves is drawn more
- * coarsely on a machine that is too slow for it; what rests, never.
+ * Detects when neither the scene nor the camera has moved for a while, so that drawing can pause. On a slow computer it
+ * also reduces the resolution, but only while something moves.
  */
 export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
   const last = useRef({

@@ -11,7 +11,7 @@ interface Thing extends Material {
   angularDamping: number;
 }
 
-/** The table of a scene without the scene, for many throws in a moment. */
+/** A scene's table without the scene, so that tests can simulate many throws quickly. */
 export class PhysicsTable {
   readonly world: World;
 
@@ -36,7 +36,7 @@ export class PhysicsTable {
     return table;
   }
 
-  /** Puts a box on the table. */
+  /** Adds a box to the simulation. */
   add(thing: Thing, halfExtents: readonly [number, number, number], mass?: number): RigidBody {
     const { linearDamping, angularDamping, restitution, friction } = thing;
     const body = this.world.createRigidBody(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Resolution } from './resolution.ts';
 
-/** What is left of the full resolution after some seconds on a machine whose frames take so long. */
+/** The resolution that remains after 200 frames. `interval` returns the time per frame for a resolution. */
 function settle(interval: (scale: number) => number): number {
   const resolution = new Resolution();
   let scale = 1;

@@ -1,14 +1,17 @@
-/** Frames that are looked at together, in milliseconds each: one late frame says nothing. */
+/**
+ * Number of frames that are evaluated together, because a single late frame means nothing. The next limit is in
+ * milliseconds per frame.
+ */
 const LOOKED_AT = 8;
 const LATE = 24;
 const STEP = 0.75;
 const LEAST = 0.4;
-/** After such a pause nothing was late: the scene had rested. */
+/** After a longer pause the frame wasn't late: drawing had stopped. */
 const PAUSE = 1000;
-/** What a step must save to be worth its blur. */
+/** A lower resolution must reduce the time per frame to this share. Otherwise it isn't worth the blur. */
 const GAIN = 0.93;
 
-/** How finely a moving picture is drawn: more coarsely as long as frames come late, and that helps. */
+/** Adjusts the resolution of a moving scene. It is reduced while frames are late, as long as that helps. */
 export class Resolution {
   #scale = 1;
   #frames = 0;
@@ -16,7 +19,7 @@ export class Resolution {
   #before: number | undefined;
   #isHopeless = false;
 
-  /** A part of the full resolution, for the frame that comes so long after the last. */
+  /** Call this for each frame with the time since the last one. Returns the share of the full resolution to use. */
   afterFrame(milliseconds: number): number {
     if (milliseconds > PAUSE) return this.#scale;
     this.#frames += 1;
@@ -25,7 +28,7 @@ export class Resolution {
     const interval = this.#time / this.#frames;
     [this.#frames, this.#time] = [0, 0];
     if (this.#before !== undefined && interval > GAIN * this.#before) {
-      // A slow display, say, or a busy processor.
+      // A lower resolution didn't help, for example because the display or the processor is slow.
       this.#scale /= STEP;
       this.#isHopeless = true;
     } else if (interval > LATE && this.#scale * STEP > LEAST) {
@@ -37,7 +40,7 @@ export class Resolution {
     return this.#scale;
   }
 
-  /** What moves next starts as the last ended. */
+  /** Call this when the scene has stopped moving. The next movement begins with the same resolution. */
   rest(): void {
     [this.#frames, this.#time] = [0, 0];
     this.#before = undefined;

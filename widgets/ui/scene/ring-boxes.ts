@@ -6,14 +6,14 @@ export interface Ring {
 
 export interface RingBox {
   position: [x: number, y: number, z: number];
-  /** About the vertical axis. */
+  /** Rotation around the vertical axis. */
   turn: number;
   halfExtents: [width: number, height: number, depth: number];
 }
 
 const THICKNESS = 0.2;
 
-/** A round wall, made of boxes whose width runs along the ring. */
+/** A round wall that consists of boxes. */
 export function ringBoxes({ radius, height, segments }: Ring): RingBox[] {
   const halfWidth = radius * Math.sin(Math.PI / segments);
   return Array.from({ length: segments }, (_, index) => {

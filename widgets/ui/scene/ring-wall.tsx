@@ -1,7 +1,7 @@
 import { CuboidCollider, RigidBody } from '@react-three/rapier';
 import { type Ring, ringBoxes } from './ring-boxes.ts';
 
-/** Keeps what is thrown on the table; nobody sees it. */
+/** An invisible wall that keeps dice and coins on the table. */
 export function RingWall(ring: Ring) {
   return (
     <RigidBody type="fixed" colliders={false}>

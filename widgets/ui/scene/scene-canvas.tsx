@@ -2,10 +2,10 @@ import { Canvas, type CanvasProps, useThree } from '@react-three/fiber';
 import { Suspense, useLayoutEffect } from 'react';
 import type { Object3D } from 'three';
 
-/** The colour of every scene and of the page around it, so that no edge shows. */
+/** Background colour of every scene and its page, so that no edge is visible. */
 export const SCENE_BACKGROUND = '#282037';
 
-/** "always" draws every display frame; "demand" draws when something asks for it. */
+/** "always": draws continuously; "demand": draws only when requested. */
 export type FrameLoop = 'always' | 'demand';
 
 export interface SceneCanvasProps extends Pick<CanvasProps, 'children' | 'aria-describedby'> {
@@ -13,26 +13,26 @@ export interface SceneCanvasProps extends Pick<CanvasProps, 'children' | 'aria-d
   cameraPosition: [x: number, y: number, z: number];
 }
 
-/** Pixels of a resting picture for each one of the page. */
+/** Device pixels per CSS pixel for a scene that doesn't move. */
 export function finestRatio(): number {
   return Math.min(Math.max(devicePixelRatio, 1), 1.5);
 }
 
-/** The drawing surface of a widget. It fills its container, and shows nothing until all that it needs has loaded. */
+/** The canvas of a 3D scene. Fills its container, and stays empty until everything in it has loaded. */
 export function SceneCanvas({ frameloop, cameraPosition, children, ...attributes }: SceneCanvasProps) {
   return (
     <Canvas
       {...attributes}
       frameloop={frameloop}
       dpr={finestRatio()}
-      // The page may draw the whole surface smaller.
+      // Uses the layout size, because the page may scale the canvas down.
       resize={{ offsetSize: true }}
       shadows="percentage"
       gl={{ alpha: false, antialias: true, powerPreference: 'high-performance' }}
       camera={{ position: cameraPosition, fov: 50 }}
       style={{ background: SCENE_BACKGROUND }}
       onCreated={({ gl }) => {
-        // Asking for errors makes the page wait for the graphics card.
+        // Checking for errors would block the page until the graphics card has finished.
         gl.debug.checkShaderErrors = false;
       }}
     >
@@ -45,7 +45,7 @@ export function SceneCanvas({ frameloop, cameraPosition, children, ...attributes
   );
 }
 
-/** Makes the programs of the graphics card before the first frame needs them: for the scene, or what will join it. */
+/** Compiles the shaders before the first frame needs them, for the scene or for models that will be added to it. */
 export function PrepareAssets({ models }: { models?: readonly Object3D[] }) {
   const { gl, scene, camera } = useThree();
   useLayoutEffect(() => {

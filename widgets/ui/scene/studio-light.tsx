@@ -2,21 +2,22 @@ import { useThree } from '@react-three/fiber';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { BackSide, BoxGeometry, Color, Mesh, MeshBasicMaterial, PMREMGenerator, Scene } from 'three';
 
-/** What metal and lacquer reflect: a dark room with a few large lamps, as where products are photographed. */
+/** The reflections on metal and lacquer: a dark room with a few large lamps, like a photo studio. */
 export function StudioLight({ intensity }: { intensity: number }) {
   const scene = useThree((state) => state.scene);
   const renderer = useThree((state) => state.gl);
   const invalidate = useThree((state) => state.invalidate);
   const [restarts, setRestarts] = useState(0);
 
-  // Pictures and models come back by themselves after a reset of the graphics card; what it had drawn itself is lost.
+  // After a reset of the graphics card, textures and models are restored automatically, but these generated reflections
+  // aren't.
   useEffect(() => {
     const drawAgain = () => setRestarts((count) => count + 1);
     renderer.domElement.addEventListener('webglcontextrestored', drawAgain);
     return () => renderer.domElement.removeEventListener('webglcontextrestored', drawAgain);
   }, [renderer]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a restart needs new reflections
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reset requires new reflections
   useLayoutEffect(() => {
     const generator = new PMREMGenerator(renderer);
     const room = studio();
@@ -39,7 +40,7 @@ export function StudioLight({ intensity }: { intensity: number }) {
 
 type Place = readonly [x: number, y: number, z: number];
 
-/** Where each lamp hangs, its size, and its light; above 1 it shines. */
+/** Position, size, colour and brightness of each lamp. Above 1 it glows. */
 const lamps: readonly [at: Place, size: Place, colour: string, brightness: number][] = [
   [[0, 9, -4], [9, 0.1, 4], '#fff4e0', 9],
   [[-8, 6, 2], [0.1, 5, 6], '#ffe9cf', 6],

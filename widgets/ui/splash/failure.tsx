@@ -8,13 +8,13 @@ import '../../../design/tokens/variables.css';
 
 let root: Root | undefined;
 
-/** Says that the widget couldn't be opened, and offers to try again. */
+/** Shows that the widget couldn't be opened, and offers to try again. */
 export function drawFailure(place: Element, widget: Partial<WidgetInstance>, bridge: WidgetBridge | undefined): void {
   root ??= createRoot(place);
   root.render(
     <WidgetLocaleProvider requestedLocale={widget.locale} messages={suiteMessages}>
       <Failure
-        // A widget that fails again asks anew.
+        // Resets the component if the widget fails again.
         key={performance.now()}
         name={widget.name ?? ''}
         onRestart={() => bridge?.restartWidget()}

@@ -3,7 +3,7 @@ import { isLocaleRTL } from '#common';
 import type { WidgetInstance } from '#hub';
 import '../../../design/assets/noto-sans.css';
 
-/** What stands before a widget while it loads, and in its place when it can't be shown. */
+/** The splash screen of a widget: shown while it loads, and with an error message if it can't be opened. */
 const { deskhostWidget } = window as BridgedWindow;
 const splash = document.querySelector<HTMLElement>('#splash')!;
 const picture = splash.querySelector('img')!;
@@ -27,7 +27,7 @@ function show(widget: Partial<WidgetInstance>): void {
   if (error) showFailure(widget).catch((failure) => console.error('The splash could not say what is wrong:', failure));
 }
 
-/** The texts, and what draws them, are only needed here. */
+/** Loaded only after a failure, because the texts and React aren't needed otherwise. */
 async function showFailure(widget: Partial<WidgetInstance>): Promise<void> {
   const { drawFailure } = await import('./failure.tsx');
   if (shown === widget) drawFailure(splash.querySelector('#failure')!, widget, deskhostWidget);

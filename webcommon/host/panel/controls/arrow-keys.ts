@@ -10,14 +10,14 @@ const directions: Readonly<Record<string, Direction>> = {
   ArrowDown: 'BOTTOM',
 };
 
-/** In these all arrows have a meaning of their own. */
+/** Controls that use all arrow keys themselves. */
 const OWN_ARROWS = '[role="listbox"], select, textarea';
-/** In these, and where a line is written, only those to the sides do: the others lead out. */
+/** Controls that use only the left and right arrows. So do single-line text fields. */
 const OWN_SIDEWAYS = '[role="slider"], [role="radiogroup"], input:is([type="range"], [type="radio"])';
 
 /**
- * The panel's remote control has arrows and no Tab: they lead to the nearest control on that side and, where there is none,
- * on into the next window.
+ * Arrow keys move the focus, because the panel's remote control has no Tab key. They lead to the nearest control in
+ * that direction or, if there is none, to the next window.
  */
 export function installArrowKeys(partIds: readonly string[], leave: (direction: Direction) => void): Remover {
   const stop = new AbortController();
@@ -38,7 +38,7 @@ export function installArrowKeys(partIds: readonly string[], leave: (direction: 
   return () => stop.abort();
 }
 
-/** Straight ahead counts more than near. */
+/** Returns the nearest control in a direction. Sideways distance counts more than distance ahead. */
 function nearest(from: Element, controls: readonly HTMLElement[], direction: Direction): HTMLElement | undefined {
   const start = centerOf(from.getBoundingClientRect());
   const ways = controls.flatMap((control) => {

@@ -9,11 +9,11 @@ import './controls.css';
 interface Props {
   identity: PanelProgram['identity'];
   labels: { account: string; signOut: string };
-  /** For the usage statistics. */
+  /** Reports the choice to the usage statistics. */
   onChoose: (choice: 'account' | 'signOut') => void;
 }
 
-/** Who is signed in on the panel, with the ways to her account and out of it. */
+/** Shows who is signed in on the panel, with a menu to open her account or sign out. */
 export function PanelAvatarMenu({ identity, labels, onChoose }: Props) {
   const [profile, setProfile] = useState<Profile>({ displayName: '', picture: '' });
   const [isOpen, setOpen] = useState(false);
@@ -72,7 +72,7 @@ export function PanelAvatarMenu({ identity, labels, onChoose }: Props) {
   );
 }
 
-/** Of the first two names, each letter whole, whatever the script. */
+/** Initials of the first two names. Handles letters that consist of several code units. */
 export function initialsOf(name: string): string {
   return name
     .split(' ')

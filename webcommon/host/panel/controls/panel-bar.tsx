@@ -11,20 +11,20 @@ import './controls.css';
 interface Props<Config extends PanelPlace> {
   panel: PanelApp<Config>;
   labels: Readonly<Record<'add' | 'settings' | 'account' | 'signOut' | ZoomChoice, string>>;
-  /** Each app has names of its own for these. */
+  /** Ids of the two buttons, which differ between apps. */
   ids: Readonly<Record<'settings' | 'minimize', string>>;
   onSettings: () => void;
-  /** Before the window adds another one, changes its size or closes: its editor has no place any more. */
+  /** Called before the window adds another one, changes its size or closes. Its editor closes then. */
   onLeaveEditor: () => void;
   onMinimize?: () => void;
-  /** There is nothing yet that a further window could show. */
+  /** There is nothing that a new window could show. */
   isEmpty?: boolean;
-  /** The app's own controls, before the others or before the settings. */
+  /** The app's own controls: at the beginning, and before the settings. */
   first?: ReactNode;
   middle?: ReactNode;
 }
 
-/** At the foot of a floating window: the ways to more windows and other sizes, the settings, and out. */
+/** The bar at the bottom of a floating window: buttons for a new window, the size, the settings and closing. */
 export function PanelBar<Config extends PanelPlace>({
   panel,
   labels,
@@ -43,7 +43,7 @@ export function PanelBar<Config extends PanelPlace>({
   const isWriting = editor === 'list';
   useEffect(() => {
     if (!editor) return;
-    // The keyboard goes on from where it opened the editor.
+    // After the editor has closed, move the focus back to the button that opened it.
     return () => {
       if (document.activeElement === document.body) focusElement(settings.current);
     };

@@ -6,10 +6,10 @@ import './controls.css';
 
 interface Props {
   anchor: HTMLElement;
-  /** The window's size now. */
+  /** The window's current size. */
   zoom: Zoom | undefined;
   labels: Readonly<Record<ZoomChoice, string>>;
-  /** Each app has its own. */
+  /** Id of the minimize button, which differs between apps. */
   minimizeId: string;
   onChoose: (choice: ZoomChoice) => void;
   onClose: () => void;
@@ -17,7 +17,7 @@ interface Props {
 
 const sizes = ['large', 'medium', 'small'] as const;
 
-/** How large the floating window is to be. It opens above the control that stands for it. */
+/** A menu with the sizes of the floating window. It opens above its button. */
 export function ZoomMenu({ anchor, zoom, labels, minimizeId, onChoose, onClose }: Props) {
   useEffect(() => {
     const timer = setTimeout(() => focusElement(document.getElementById('full-screen')));
