@@ -111,7 +111,7 @@ export interface Seen {
 export type EndReason = 'no-such-room' | 'closed' | 'full' | 'too-large';
 
 /** Maximum size of a message (bytes). */
-export const largestRoomMessage = 32 * 1024 * 1024;
+export const maxRoomMessageSize = 32 * 1024 * 1024;
 
 /** The path for uploading and downloading a file of a room. The page sends its pass in a header. */
 export function roomFilePath(code: string, file: string): string {
@@ -119,8 +119,8 @@ export function roomFilePath(code: string, file: string): string {
 }
 
 export const roomPassHeader = 'room-pass';
-export const mostRoomClients = 60;
-export const longestRoomName = 60;
+export const maxRoomClients = 60;
+export const maxRoomNameLength = 60;
 
 export const openRules: RoomRules = {
   preset: 0,

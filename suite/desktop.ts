@@ -9,29 +9,29 @@ import { createElectronShell } from '#platform/shell/electron';
 import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { cloudAddresses } from './cloud-addresses.ts';
 import { readDesktopOptions, writeDesktopOptions } from './desktop-options.ts';
+import { exitOnError, exitWithError, printError, say } from './exit-on-error.ts';
 import { readVersion } from './installed-program.ts';
 import { reachLocalCloud } from './local-cloud.ts';
-import { complain, orRefuse, refuse, say } from './refusal.ts';
 
 /** Runs the suite on the real desktop, with a native window for each of its windows. */
 const folder = import.meta.dirname;
 const name = 'Tessaro';
 /** The first two arguments are the program and its script. */
-const options = orRefuse(() => readDesktopOptions(process.argv.slice(2)));
+const options = exitOnError(() => readDesktopOptions(process.argv.slice(2)));
 let cloud: Membership | undefined;
 let isCloud = (_url: string) => false;
 
 app.setName(name);
 // Not the folder of `npm start`, whose data is encrypted with another key.
 const userData = options.userData ?? join(app.getPath('appData'), `${name} Desktop`);
-orRefuse(() => mkdirSync(userData, { recursive: true, mode: 0o700 }));
+exitOnError(() => mkdirSync(userData, { recursive: true, mode: 0o700 }));
 for (const place of ['userData', 'sessionData']) app.setPath(place, userData);
 // Otherwise Electron tries several addresses of this computer one by one, and waits for each.
 app.commandLine.appendSwitch('host-resolver-rules', 'MAP *.localhost 127.0.0.1');
 // Lets pages send requests to the cloud on this computer without asking the teacher.
 app.commandLine.appendSwitch('disable-features', 'LocalNetworkAccessChecks');
 
-const shell = orRefuse(() =>
+const shell = exitOnError(() =>
   createElectronShell({
     platform: options.platform ?? 'win32',
     name,
@@ -56,17 +56,17 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => sh
 // The program that started the suite has ended, or wants the suite to end.
 process.once('disconnect', () => shell.endSession());
 
-cloud = await reachLocalCloud(options.settings, folder).catch(refuse);
+cloud = await reachLocalCloud(options.settings, folder).catch(exitWithError);
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) {
-  orRefuse(() => loadDeploymentSettings(settings));
+  exitOnError(() => loadDeploymentSettings(settings));
   isCloud = cloudAddresses(settings);
 }
 if (runMainProcess(folder, { usbBus: new SimulatedPanel(), updater: undefined })) {
   shell.application.whenReady().then(() => {
     say('Tessaro runs on this desktop');
     if (cloud) say(`Its cloud can be watched, and told to fail, on ${cloud.address}`);
-  }, complain);
+  }, printError);
 }
 
 /**

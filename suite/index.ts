@@ -8,10 +8,10 @@ import { createBrowserShell, systemBrowserPartition } from '#platform/shell/brow
 import { Updater } from '#platform/updater';
 import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
+import { exitOnError, exitWithError, printError, say } from './exit-on-error.ts';
 import { findInstalledProgram, readVersion } from './installed-program.ts';
 import { reachLocalCloud } from './local-cloud.ts';
 import { offerPanel } from './panel-menu.ts';
-import { complain, orRefuse, refuse, say } from './refusal.ts';
 import { readStartOptions } from './start-options.ts';
 
 /** The program of `npm start`: runs the main process on the desktop in a browser. */
@@ -19,7 +19,7 @@ const shipped = import.meta.env.MODE === 'production';
 const folder = import.meta.dirname;
 /** The working folder. An update may replace it while the program runs, and the next start needs the new one. */
 const startedIn = process.cwd();
-const options = orRefuse(() => readStartOptions(process.argv.slice(2)));
+const options = exitOnError(() => readStartOptions(process.argv.slice(2)));
 const installed = shipped ? findInstalledProgram(folder) : undefined;
 const updater = installed && new Updater(installed);
 updater?.holdProgram();
@@ -27,7 +27,7 @@ let appWindow: AppWindow | undefined;
 /** Declared before the shell, which may have to end while the cloud is still being joined. */
 let cloud: Membership | undefined;
 
-const shell = orRefuse(() =>
+const shell = exitOnError(() =>
   createBrowserShell({
     ...options,
     version: readVersion(folder),
@@ -41,9 +41,9 @@ const shell = orRefuse(() =>
 installShell(shell);
 // The program that started the suite has ended.
 process.once('disconnect', () => shell.endSession());
-if (!shipped || options.localCloud) cloud = await joinLocalCloud().catch(refuse);
+if (!shipped || options.localCloud) cloud = await joinLocalCloud().catch(exitWithError);
 const settings = options.settings ?? cloud?.settingsFile;
-if (settings !== undefined) orRefuse(() => loadDeploymentSettings(settings));
+if (settings !== undefined) exitOnError(() => loadDeploymentSettings(settings));
 const panel = new SimulatedPanel();
 offerPanel(panel, (items) => shell.setDevicesMenu(items));
 if (runMainProcess(folder, { usbBus: panel, updater })) {
@@ -53,7 +53,7 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
   } catch (error) {
     // `npm start` shows the last line, so print it after those of the log.
     setImmediate(() => {
-      complain(error);
+      printError(error);
       void end(2);
     });
   }
@@ -70,7 +70,7 @@ function showScreen(): void {
   appWindow.ended.then((how) => {
     if (how === 'closed') shell.endSession();
     else say('The browser opened no window here: any browser on this machine can show the suite.');
-  }, complain);
+  }, printError);
 }
 
 /** Joins the local cloud, and redirects links to the maker's public sites to its replacements. */
@@ -88,7 +88,7 @@ async function end(code: number, relaunch?: readonly string[]): Promise<void> {
   try {
     updater?.install();
   } catch (error) {
-    complain(error);
+    printError(error);
   }
   const [program, ...args] = relaunch ?? [];
   if (program && process.send && process.connected) {

@@ -33,7 +33,7 @@ const sharedModule = /^(common|i18n)\/.*\.tsx?$|^(design|widgets\/ui)\/(?!index\
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */
 const trials = [
   ['whiteboard/demo', 'index.html', 'whiteboard-demo'],
-  ['platform/panel/page', 'index.html', 'web/panel'],
+  ['suite/panel', 'index.html', 'web/panel'],
 ];
 
 /** Packages with a program of their own for each system: they stay beside the build. */
@@ -154,7 +154,7 @@ export function targets({ folder, production }) {
   ];
 
   /** What the programs of the panel and of the whiteboard app put into the pages that they show. */
-  const webView = script('platform/panel/page/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
+  const webView = script('suite/panel/web-view/index.ts', 'tessaroWebView', 'web/panel/web-view.js');
 
   return Object.fromEntries([
     ...(production

@@ -60,7 +60,7 @@ const colors = ['#F0389F', '#F05E0C', '#FFC533', '#66A500', '#00A49A', '#429BDF'
 function confetti() {
   const [width, height, frames] = [609, 812, 240];
   const random = numbersFrom(7);
-  const between = (least, most) => least + random() * (most - least);
+  const between = (min, max) => min + random() * (max - min);
 
   const kinds = {
     streamers: () => {
@@ -150,7 +150,7 @@ function confetti() {
 function fireworks() {
   const [size, frames, life, count] = [300, 300, 76, 27];
   const random = numbersFrom(11);
-  const between = (least, most) => least + random() * (most - least);
+  const between = (min, max) => min + random() * (max - min);
 
   /** A way outwards that the weight of the spark bends down. */
   const way = (angle, length) => {

@@ -23,9 +23,9 @@ export function requireNode() {
 export function isWithin(version, range) {
   const [major, minor] = version.replace('v', '').split('.').map(Number);
   return range.split(' || ').some((part) => {
-    const [leastMajor, leastMinor] = part.replace(/^\D+/, '').split('.').map(Number);
-    if (major === leastMajor) return minor >= leastMinor;
-    return part.startsWith('>=') && major > leastMajor;
+    const [minMajor, minMinor] = part.replace(/^\D+/, '').split('.').map(Number);
+    if (major === minMajor) return minor >= minMinor;
+    return part.startsWith('>=') && major > minMajor;
   });
 }
 
@@ -74,7 +74,7 @@ const names = [
   'msedge',
 ];
 
-const usualPlaces = {
+const defaultPaths = {
   darwin: ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(
     (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
   ),
@@ -93,7 +93,7 @@ function installedBrowser() {
   const onPath = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap((folder) => names.map((name) => join(folder, name + ending)));
-  return [process.env.TESSARO_BROWSER, ...onPath, ...(usualPlaces[process.platform] ?? [])].find(
+  return [process.env.TESSARO_BROWSER, ...onPath, ...(defaultPaths[process.platform] ?? [])].find(
     (path) => path && existsSync(path),
   );
 }

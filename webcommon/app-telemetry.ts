@@ -1,5 +1,5 @@
 import type { Telemetry } from './host/index.ts';
-import type { Setting, SettingTable, ToldProperties } from './settings/index.ts';
+import type { Setting, SettingTable, TelemetryProperties } from './settings/index.ts';
 
 /** An app's names for events and their properties in the usage statistics. */
 interface Names<Event extends string, Property extends string> {
@@ -17,7 +17,7 @@ export class AppTelemetry<Event extends string, Property extends string> {
     this.#names = names;
   }
 
-  send(event: Event, values: Partial<Record<Property, ToldProperties[string]>> = {}): void {
+  send(event: Event, values: Partial<Record<Property, TelemetryProperties[string]>> = {}): void {
     const { events, properties } = this.#names;
     const named = Object.entries(values).map(([name, value]) => [properties[name as Property], value]);
     this.#track(events[event], Object.fromEntries(named));
@@ -33,7 +33,7 @@ export class AppTelemetry<Event extends string, Property extends string> {
     }
   }
 
-  #track(event: string, properties: ToldProperties = {}): void {
+  #track(event: string, properties: TelemetryProperties = {}): void {
     const written = Object.entries(properties).map(([name, value]) => [name, asWritten(value)]);
     this.#telemetry.track(event, Object.fromEntries(written));
   }

@@ -2,7 +2,7 @@ import type { Deskhost } from '#bridge';
 import type { MicroAppName } from '#common';
 import type { CatalogFamily, Formatter } from '#i18n';
 import type { Repaired } from './repair/index.ts';
-import type { ToldProperties } from './settings/index.ts';
+import type { TelemetryProperties } from './settings/index.ts';
 
 /** The differences between the Spinner and the Timer, for the modules that both use. */
 export interface MicroApp<Config extends object = object> {
@@ -22,7 +22,7 @@ export interface MicroApp<Config extends object = object> {
    */
   inherit?(opener: Config, copy: Config | undefined): Config;
   /** Properties that the usage statistics of a web page get with every event. */
-  describe?(config: Config): ToldProperties;
+  describe?(config: Config): TelemetryProperties;
   /** Sends a part of the engagement record to the main process. `counts` brings the next upload closer. */
   write(bridge: Deskhost, patch: string, counts: boolean): void;
 }

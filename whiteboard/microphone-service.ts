@@ -3,7 +3,7 @@ import { SpeakingDetector } from './speaking-detector.ts';
 import type { WhiteboardSDK } from './whiteboard-sdk.ts';
 
 /** The range of the meter (decibels). */
-const quietest = -75;
+const minLevel = -75;
 const loudest = -25;
 
 const listening = { interval: 100, smoothing: 0.25 };
@@ -141,5 +141,5 @@ export class MicrophoneService {
 
 /** From 0 to 1. */
 function volumeOf(decibels: number): number {
-  return clamp((Math.floor(decibels) - quietest) / (loudest - quietest), 0, 1);
+  return clamp((Math.floor(decibels) - minLevel) / (loudest - minLevel), 0, 1);
 }

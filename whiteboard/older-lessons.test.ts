@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Display, Engine } from '#platform/engine';
-import { FileSystem } from '../platform/engine/door/file-system.ts';
+import { FileSystem } from '../platform/engine/api/file-system.ts';
 import { convertFileToProjectFormat } from './older-lessons.ts';
 
 /** An engine that takes a while for each file, and can't read an empty one. */

@@ -63,7 +63,7 @@ test('a file is looked at only once the engine is there, and one that is no boar
 });
 
 test('the engine asks the host once for each of its texts, and again when the language has changed', async () => {
-  const { localized } = await import('../platform/engine/texts.ts');
+  const { localized } = await import('../platform/engine/localization.ts');
   let language = 'de';
   const onLocalizeString = vi.fn((key: string) => (key === 'Audio' ? undefined : `${key} (${language})`));
   const sdk = await start({ onLocalizeString });

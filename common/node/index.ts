@@ -1,5 +1,5 @@
 export * from './file-names.ts';
-export * from './held-files.ts';
+export * from './locked-files.ts';
 export * from './process-mark.ts';
 export * from './replace-file.ts';
 export * from './served-files.ts';

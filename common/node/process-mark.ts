@@ -18,7 +18,7 @@ export function markOf(pid: number): ProcessMark {
  * Whether a process is still running. "perhaps": its id is in use, but it isn't known by which process. On Windows and
  * macOS this may take a second, because it runs another program.
  */
-export function lifeOf({ pid, started }: ProcessMark): 'running' | 'perhaps' | 'ended' {
+export function processState({ pid, started }: ProcessMark): 'running' | 'perhaps' | 'ended' {
   if (!isInUse(pid)) return 'ended';
   const now = startTime(pid);
   if (now === undefined || started === undefined) return 'perhaps';

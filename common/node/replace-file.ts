@@ -1,6 +1,6 @@
 import { closeSync, fsyncSync, linkSync, openSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { retryWhileHeld } from './held-files.ts';
+import { retryWhileLocked } from './locked-files.ts';
 
 /** Only this user can read the suite's files. */
 const mode = 0o600;
@@ -37,14 +37,14 @@ export function removeUnfinishedFiles(folder: string): void {
 function writeBeside(path: string, content: string | Uint8Array, putInPlace: (fresh: string) => void): void {
   const fresh = `${path}.${process.pid}.new`;
   try {
-    const file = retryWhileHeld(() => openSync(fresh, 'w', mode));
+    const file = retryWhileLocked(() => openSync(fresh, 'w', mode));
     try {
       writeFileSync(file, content);
       fsyncSync(file);
     } finally {
       closeSync(file);
     }
-    retryWhileHeld(() => putInPlace(fresh));
+    retryWhileLocked(() => putInPlace(fresh));
   } finally {
     remove(fresh);
   }
@@ -52,7 +52,7 @@ function writeBeside(path: string, content: string | Uint8Array, putInPlace: (fr
 }
 
 function remove(path: string): void {
-  retryWhileHeld(() => rmSync(path, { force: true }));
+  retryWhileLocked(() => rmSync(path, { force: true }));
 }
 
 /** Writes a file's content to the disk. Otherwise the file may be empty after a power cut. */

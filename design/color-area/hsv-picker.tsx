@@ -55,6 +55,6 @@ export function HsvPicker({ color, label, hueLabel = label, onChange }: HsvPicke
   );
 }
 
-function limit(value: number, most: number): number {
-  return Math.min(Math.max(value, 0), most);
+function limit(value: number, max: number): number {
+  return Math.min(Math.max(value, 0), max);
 }

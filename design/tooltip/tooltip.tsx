@@ -76,7 +76,7 @@ export function TavloTooltip({
   // If the tooltip doesn't open on focus, the child needn't be focusable for it.
   const opensOnFocus = Boolean(title) && !byClick && !others.disableFocusListener;
   const effectiveSize = type === 'appName' ? 'small' : (size ?? 'large');
-  const widest = maxWidth ?? defaultMaxWidth(isTouch, placement, spacingToEdge);
+  const maxAllowedWidth = maxWidth ?? defaultMaxWidth(isTouch, placement, spacingToEdge);
   const distance = offsetToTarget ?? (isTouch ? -28 : -6);
 
   const popperOptions = useMemo(
@@ -134,7 +134,7 @@ export function TavloTooltip({
     </Tooltip>
   );
   return (
-    <DirectionThemeProvider theme={tooltipTheme(type, effectiveSize, widest)}>
+    <DirectionThemeProvider theme={tooltipTheme(type, effectiveSize, maxAllowedWidth)}>
       {byClick ? (
         <ClickAwayListener onClickAway={() => setOpen(false)}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users reach the child inside */}

@@ -15,7 +15,7 @@ const ideas = [
   'Chord',
 ];
 
-const longest = 40;
+const maxLines = 40;
 
 interface Told {
   gestureId: string;
@@ -69,7 +69,7 @@ export class Journal {
     const entry: Entry = { row: document.createElement('li'), name: '', phases: [] };
     this.#entries.set(gestureId, entry);
     this.#list.prepend(entry.row);
-    if (this.#list.children.length > longest) this.#list.lastElementChild!.remove();
+    if (this.#list.children.length > maxLines) this.#list.lastElementChild!.remove();
     return entry;
   }
 

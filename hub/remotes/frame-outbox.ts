@@ -2,7 +2,7 @@ import type { PeerConnection } from './peer-connection.ts';
 import type { RemoteEnvelope } from './remote-envelope.ts';
 
 /** Maximum number of frames stored for a hub that is offline: about a minute of pointer moves. */
-export const KEPT_FRAMES = 4000;
+export const MAX_QUEUED_FRAMES = 4000;
 
 export interface FrameOutboxOptions {
   /** Maximum number of frames that wait for a link. The oldest are dropped first. */
@@ -61,7 +61,8 @@ export class FrameOutbox {
     link.send(this.#options.toWire?.(frame) ?? frame);
     if (!link.onceReceived) return;
     this.#sent.push(frame);
-    if (this.#asked.length + this.#sent.length > KEPT_FRAMES) (this.#asked.length ? this.#asked : this.#sent).shift();
+    if (this.#asked.length + this.#sent.length > MAX_QUEUED_FRAMES)
+      (this.#asked.length ? this.#asked : this.#sent).shift();
     if (this.#asked.length === 0) this.#ask(link);
   }
 

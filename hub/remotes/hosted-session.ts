@@ -1,7 +1,7 @@
 import type { Remover } from '#common';
 import { generateRandomId } from '#hub';
 import type { ConnectionBroker } from './connection-broker.ts';
-import { KEPT_FRAMES } from './frame-outbox.ts';
+import { MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import { createOneShotDial, InProcessPipe } from './in-process-pipe.ts';
 import { attempt, type KeptBrokered, keepBrokered } from './kept-brokered.ts';
 import { detailsOf } from './link-errors.ts';
@@ -130,7 +130,7 @@ export class HostedSession {
     const bound = router.address?.match(/:(\d+)$/)?.[1];
     if (!bound) return;
     const auth = router.ownCredential;
-    await this.#joinOwn(hubId, router, { url: `ws://127.0.0.1:${bound}`, auth, outboxLimit: KEPT_FRAMES });
+    await this.#joinOwn(hubId, router, { url: `ws://127.0.0.1:${bound}`, auth, outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   async #hostBrokered(hubId: string, { code, port }: HostArguments): Promise<void> {

@@ -2,7 +2,7 @@ import type { Remover } from '#common';
 import { type MessageEnvelope, type MessagingService, PROTOCOL_VERSION, RecentIdSet } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import { ConnectionDiagnostics } from './connection-diagnostics.ts';
-import { FrameOutbox, KEPT_FRAMES } from './frame-outbox.ts';
+import { FrameOutbox, MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { detailsOf, IdentifyFailedError, textOf } from './link-errors.ts';
 import type { ConnectionInfo, Dial, PeerConnection } from './peer-connection.ts';
@@ -54,7 +54,7 @@ export class RemoteClient {
   readonly #settings: ClientSettings;
   readonly #outbox: FrameOutbox;
   /** To recognise duplicates: after a broken link, hubs send unconfirmed frames again. */
-  readonly #seen = new RecentIdSet(2 * KEPT_FRAMES);
+  readonly #seen = new RecentIdSet(2 * MAX_QUEUED_FRAMES);
   /** Topics that were unsubscribed since the last link broke. The router may still have the subscriptions. */
   readonly #removedTopics = new Set<string>();
   readonly #warnedChannels = new Set<string>();

@@ -3,7 +3,7 @@ import type { HubPeers, MessagingService } from '#hub';
 import type { ByteLane } from './byte-lane.ts';
 import type { ConnectionBroker, JoinTarget } from './connection-broker.ts';
 import { FederatedTopics } from './federated-topics.ts';
-import { KEPT_FRAMES } from './frame-outbox.ts';
+import { MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import { HostedSession } from './hosted-session.ts';
 import type { AcceptLaneOptions, PipeCharacteristics } from './lane-multiplexer.ts';
 import { OwnLink } from './own-link.ts';
@@ -271,7 +271,7 @@ export class RemotesManager implements HubPeers {
 
   async #joinByAddress({ url, code }: JoinArguments): Promise<void> {
     if (!isText(url) || !isText(code)) throw this.#failures.invalid('remotes.join requires a url and a code');
-    await this.#link.connect(this.hubId, { url, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
+    await this.#link.connect(this.hubId, { url, auth: sharedToken(code), outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   async #joinBrokered({ code, endpoint }: JoinArguments): Promise<void> {
@@ -283,7 +283,7 @@ export class RemotesManager implements HubPeers {
     const dial = await broker.join({ code, endpoint }, { hubId: this.hubId }).catch((error: unknown) => {
       throw this.#failures.withDetail('resolver-failed', error);
     });
-    await this.#link.connect(this.hubId, { dial, auth: sharedToken(code), outboxLimit: KEPT_FRAMES });
+    await this.#link.connect(this.hubId, { dial, auth: sharedToken(code), outboxLimit: MAX_QUEUED_FRAMES });
   }
 
   #notifyRoster(): void {

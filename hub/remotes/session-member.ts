@@ -1,5 +1,5 @@
 import { RecentIdSet } from '#hub';
-import { FrameOutbox, KEPT_FRAMES } from './frame-outbox.ts';
+import { FrameOutbox, MAX_QUEUED_FRAMES } from './frame-outbox.ts';
 import { isFederatedTopic, type RemoteEnvelope } from './remote-envelope.ts';
 
 /** A hub's place in a session. It is kept when the link breaks, so that the hub gets what it has missed. */
@@ -7,13 +7,13 @@ export class SessionMember {
   readonly hubId: string;
   readonly outbox: FrameOutbox;
   readonly #topics = new Set<string>();
-  readonly #received = new RecentIdSet(2 * KEPT_FRAMES);
+  readonly #received = new RecentIdSet(2 * MAX_QUEUED_FRAMES);
 
   constructor(hubId: string) {
     this.hubId = hubId;
     let warned = false;
     this.outbox = new FrameOutbox({
-      limit: KEPT_FRAMES,
+      limit: MAX_QUEUED_FRAMES,
       onOverflow() {
         if (!warned) console.warn(`widget-remote: hub "${hubId}" is away for too long; dropping its oldest frames`);
         warned = true;

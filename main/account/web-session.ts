@@ -12,7 +12,7 @@ import { readSignIn, type SignInRecord } from './sign-in-record.ts';
 const RENEWAL_MARGIN = 30;
 
 /** Lifetime of the cookies if the session has no expiry date (seconds). */
-const USUAL_LIFE = 30 * 24 * 60 * 60;
+const DEFAULT_LIFETIME = 30 * 24 * 60 * 60;
 
 /** Sets the web session's cookies for the address that a hosted web app is about to load. */
 export async function setAuthCookies(cookies: Cookies, url: string): Promise<void> {
@@ -29,7 +29,7 @@ export function authCookies(signIn: SignInRecord, url: string, now = Date.now())
   const labels = hostname.split('.');
   const domain = (count: number) => `.${labels.slice(-count).join('.')}`;
   const common = { url, path: '/', secure: protocol === 'https:', sameSite: 'none' as const };
-  const expirationDate = signIn.expirationDate ?? now / 1000 + USUAL_LIFE;
+  const expirationDate = signIn.expirationDate ?? now / 1000 + DEFAULT_LIFETIME;
   const { xsrf_token = '', qvn_session = '', device_id = '' } = signIn;
   return [
     { ...common, name: 'XSRF-TOKEN', value: xsrf_token, domain: domain(2), httpOnly: false, expirationDate },

@@ -1,7 +1,7 @@
 import { exchange, type HttpRequest, type HttpResponse } from './exchange.ts';
 import { HttpError } from './http-error.ts';
 
-const MOST_RETRIES = 1;
+const MAX_RETRIES = 1;
 
 /** The identity server's error code for an expired refresh token; its status is 500. */
 export const IDENTITY_SERVER_ERROR = 'quilvane.oidc.server_error';
@@ -21,7 +21,7 @@ export class HttpClient {
         return await exchange(request, this.#timeLimit);
       } catch (error) {
         console.error('httpClient:', (error as Error).message);
-        if (retries === MOST_RETRIES || !mayBeBadLuck(error)) throw error;
+        if (retries === MAX_RETRIES || !mayBeBadLuck(error)) throw error;
         console.warn(`Retry count: ${retries + 1}`);
       }
     }

@@ -6,7 +6,7 @@ const UNMAXIMIZE_TIME = 300;
 const FULL_SCREEN_TIME = 100;
 
 /** Sizes that differ by less than this share count as equal. */
-const LEAST_DIFFERENCE = 0.1;
+const MIN_DIFFERENCE = 0.1;
 
 /** Restores a window's bounds after it was maximized or in full screen. Not needed on macOS. */
 export function keepBounds(window: ShellWindow): void {
@@ -41,6 +41,6 @@ export function keepBounds(window: ShellWindow): void {
 }
 
 function isOtherSize(wanted: Rect, found: Rect): boolean {
-  const differs = (side: 'width' | 'height') => Math.abs(wanted[side] / found[side] - 1) > LEAST_DIFFERENCE;
+  const differs = (side: 'width' | 'height') => Math.abs(wanted[side] / found[side] - 1) > MIN_DIFFERENCE;
   return differs('width') && differs('height');
 }

@@ -15,7 +15,7 @@ import type { LauncherTeacher } from './launcher-teacher.ts';
 import { SpinnerSchedule } from './spinner-schedule.ts';
 
 /** How long the first window of an app waits for the cloud before it opens with the local settings. */
-const LONGEST_WAIT = 3000;
+const MAX_WAIT = 3000;
 
 /** Keeps the teacher's settings in sync between the Spinner and Timer windows, this computer and the cloud. */
 export class TeacherSettings {
@@ -84,7 +84,7 @@ export class TeacherSettings {
     this.#store.change((record) => withoutWindows(record, app));
     this.#sync.noteChange(app);
     const upload = this.#sync.upload(app).then(() => true);
-    const isInTime = await withTimeout(upload, LONGEST_WAIT);
+    const isInTime = await withTimeout(upload, MAX_WAIT);
     if (isInTime && !this.#sync.isCloudBehind(app)) return;
     console.warn(`The cloud has not taken the newest settings, so the ${app} opens with what is here`);
     this.#store.change((record) => {

@@ -26,7 +26,7 @@ import { TeacherSettings } from './teacher-settings.ts';
 import { cascadeFromMiddle } from './window-places.ts';
 
 /** Maximum number of windows for each app. */
-const MOST_WINDOWS = 4;
+const MAX_WINDOWS = 4;
 
 /** A long or repeated press opens only one window within this time. */
 const NEW_WINDOW_INTERVAL = 1000;
@@ -132,7 +132,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
 
   #open(app: MicroAppName, title: string, opener?: MicroAppWindow): void {
     const others = this.#windowsOf(app);
-    if (others.length >= MOST_WINDOWS) {
+    if (others.length >= MAX_WINDOWS) {
       this.#tellCounts(app);
       return;
     }
@@ -230,9 +230,9 @@ export class ThirdPartyAppWindow implements SuiteMember {
     const message: HostMessage = {
       type: AppMessageType.AppCounts,
       timerCount: this.#windowsOf('Timer').length,
-      timerMaxCount: MOST_WINDOWS,
+      timerMaxCount: MAX_WINDOWS,
       spinnerCount: this.#windowsOf('Spinner').length,
-      spinnerMaxCount: MOST_WINDOWS,
+      spinnerMaxCount: MAX_WINDOWS,
       idList: this.#windowsOf(app).map(({ id }) => id),
     };
     for (const { window } of this.#windowsOf(app)) tell(window.page, WindowEventChannel.WIDGET, message);

@@ -9,7 +9,7 @@ type ConnectionEvents = { report: [report: HidReport]; status: [status: HidDevic
 
 const FIRST_OPEN_DELAY = 300;
 const RECONNECT_DELAY = 1000;
-const MOST_RECONNECTS = 5;
+const MAX_RECONNECTS = 5;
 const KEEP_ALIVE_INTERVAL = 5000;
 
 const USAGE_PAGE = 0xffb0;
@@ -92,13 +92,13 @@ export class HidDeviceConnection extends Emitter<ConnectionEvents> {
   #reconnect({ message }: Error): void {
     if (this.#openTimer !== undefined) return;
     this.#close();
-    if (this.#reconnects === MOST_RECONNECTS) {
+    if (this.#reconnects === MAX_RECONNECTS) {
       this.emit('message', `Max reconnect attempts reached, give up reconnect, just emit the error. ${message}`);
       this.#setStatus('disconnected');
       return;
     }
     this.#reconnects += 1;
-    const attempt = `${this.#reconnects} of ${MOST_RECONNECTS}`;
+    const attempt = `${this.#reconnects} of ${MAX_RECONNECTS}`;
     this.emit('message', `after ${RECONNECT_DELAY} ms, will try reconnect ${attempt}, current error: ${message}`);
     this.#openTimer = setTimeout(() => this.#open(), RECONNECT_DELAY);
     this.#setStatus('connecting');

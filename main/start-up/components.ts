@@ -21,7 +21,7 @@ import { createGovernance, SuiteMembers, WindowManager } from '../windows/index.
 import { StartupUrlHandler } from './startup-url-handler.ts';
 
 /** What the suite needs from its computer besides the desktop shell. */
-export interface Surroundings {
+export interface MachineServices {
   /** The USB devices among which panels are looked for. */
   usbBus: UsbBus;
   /** Undefined when the suite runs from the source folder, which can't be updated. */
@@ -31,7 +31,7 @@ export interface Surroundings {
 export type Components = ReturnType<typeof createComponents>;
 
 /** Creates the components that live as long as the process, and passes each what it needs. */
-export function createComponents({ usbBus, updater }: Surroundings) {
+export function createComponents({ usbBus, updater }: MachineServices) {
   const finishingJobs = new FinishingJobs();
   const featureFlagManager = new FeatureFlagManager();
   const identityManager = IdentityManager.getInstance();

@@ -4,13 +4,13 @@ import { URL_SCHEME, withoutQueryValues } from '#common';
 import { shell } from '#platform/shell';
 import { startMainLog } from '../log/index.ts';
 import type { WindowManager } from '../windows/index.ts';
-import { createComponents, type Surroundings } from './components.ts';
+import { createComponents, type MachineServices } from './components.ts';
 import { wireEvents } from './event-wiring.ts';
 import { runReadySequence } from './ready-sequence.ts';
 import { ShutdownSequence } from './shutdown-sequence.ts';
 
 /** Creates the suite's components and starts them once the shell is ready. */
-export function startApplication(surroundings: Surroundings): void {
+export function startApplication(surroundings: MachineServices): void {
   startMainLog();
   const { application, platform, power } = shell();
   answer(IpcChannel.GET_PROCESS_PLATFORM, () => platform);

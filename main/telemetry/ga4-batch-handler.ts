@@ -4,7 +4,7 @@ import { type Ga4Client, type Ga4Payload, isRefusal } from './ga4-client.ts';
 const BATCH_SIZE = 20;
 const FLUSH_INTERVAL_MS = 5000;
 /** Maximum number of events that wait while there is no network. The oldest are dropped. */
-const LONGEST_QUEUE = 1000;
+const MAX_QUEUE_LENGTH = 1000;
 
 /** Sends events in batches, in order. They wait while there is no network. */
 export class Ga4BatchHandler {
@@ -23,7 +23,7 @@ export class Ga4BatchHandler {
   }
 
   add(payload: Ga4Payload): void {
-    this.#queue = [...this.#queue, payload].slice(-LONGEST_QUEUE);
+    this.#queue = [...this.#queue, payload].slice(-MAX_QUEUE_LENGTH);
     if (this.#queue.length >= BATCH_SIZE) this.flush();
   }
 

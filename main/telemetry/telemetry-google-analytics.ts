@@ -7,7 +7,7 @@ import { toEventName, toParamName } from './ga4-names.ts';
 import { TelemetryExecutor } from './telemetry-executor.ts';
 
 const SESSION_GAP = 30 * 60 * 1000;
-const LONGEST_ENGAGEMENT = 60_000;
+const MAX_ENGAGEMENT_TIME = 60_000;
 
 /** Converts usage events to those of Google Analytics. */
 export class TelemetryGoogleAnalytics extends TelemetryExecutor {
@@ -45,7 +45,7 @@ export class TelemetryGoogleAnalytics extends TelemetryExecutor {
       name,
       params: {
         session_id: this.#sessionId,
-        engagement_time_msec: isNewSession ? 1 : Math.min(Math.max(gap, 1), LONGEST_ENGAGEMENT),
+        engagement_time_msec: isNewSession ? 1 : Math.min(Math.max(gap, 1), MAX_ENGAGEMENT_TIME),
         ...own,
       },
     });

@@ -3,7 +3,7 @@ import { shell } from '#platform/shell';
 import { configuredAddress, originOf } from './addresses.ts';
 
 /** The permissions that the whiteboard and the engagement app need. */
-const usualPermissions: ReadonlySet<string> = new Set([
+const defaultPermissions: ReadonlySet<string> = new Set([
   'media',
   'fullscreen',
   'clipboard-read',
@@ -19,10 +19,10 @@ const appKeys = ['ZT_SINGLE_PLAYER_URL', 'ENGAGEMENT_URL'] as const;
 export function isPermissionGranted(permission: string, url: string, apps: readonly string[]): boolean {
   if (!URL.canParse(url)) return false;
   const { origin, search, protocol } = new URL(url);
-  if (protocol === 'file:') return usualPermissions.has(permission);
+  if (protocol === 'file:') return defaultPermissions.has(permission);
   return apps
     .filter((app) => originOf(app) === origin)
-    .some((app) => usualPermissions.has(permission) || new URL(app).search === search);
+    .some((app) => defaultPermissions.has(permission) || new URL(app).search === search);
 }
 
 export function grantPermissions(): Remover {

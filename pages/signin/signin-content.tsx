@@ -4,31 +4,31 @@ import { PRODUCT_TERMS_URL, WindowOpenTarget } from '#common';
 import { QUILVANE_LIGHT_PURPLE, QUILVANE_NEUTRAL_WHITE, TavloButton, TavloLink, TavloTypography } from '#design';
 import { type SuiteMessageId, useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
-import { named } from './named.ts';
 import illustration from './pictures/classroom.svg';
 import type { SigninPageProps } from './signin.tsx';
+import { testableId } from './testable-id.ts';
 
 /** Two ways to start: signing in with an account, or using the whiteboard as a guest. */
 export default function SigninContent({ onSignin, openExternalLink }: SigninPageProps) {
   const { formatMessage } = useFormatter();
   const text = (id: SuiteMessageId) => formatMessage({ id });
   return (
-    <Page {...named('signin')}>
+    <Page {...testableId('signin')}>
       <img src={illustration} width={234} height={200} alt="" />
       <hgroup>
-        <TavloTypography variant="headerD" componentType="h1" {...named('signin-title-text')}>
+        <TavloTypography variant="headerD" componentType="h1" {...testableId('signin-title-text')}>
           <bdi>
             {text('signin.title.main')}
             <sup>{text('signin.title.trademark')}</sup>
           </bdi>
         </TavloTypography>
-        <TavloTypography variant="body" componentType="p" {...named('signin-description-text')}>
+        <TavloTypography variant="body" componentType="p" {...testableId('signin-description-text')}>
           {text('signin.description')}
         </TavloTypography>
       </hgroup>
-      <Ways {...named('signin-flex-container')}>
+      <Ways {...testableId('signin-flex-container')}>
         <Way title={text('signin.signin.title')} description={text('signin.signin.description')}>
-          <TavloButton colorTheme="white" onClick={onSignin} {...named('qvn-signin-button')}>
+          <TavloButton colorTheme="white" onClick={onSignin} {...testableId('qvn-signin-button')}>
             {text('signin.signin')}
           </TavloButton>
         </Way>
@@ -39,19 +39,19 @@ export default function SigninContent({ onSignin, openExternalLink }: SigninPage
             colorTheme="white"
             // The main process opens the whiteboard instead of a new window of this page.
             onClick={() => window.open(WindowOpenTarget.ZT, WindowOpenTarget.ZT)}
-            {...named('qvn-whiteboard-button')}
+            {...testableId('qvn-whiteboard-button')}
           >
             {text('signin.whiteboard.button')}
           </TavloButton>
         </Way>
       </Ways>
-      <TavloTypography variant="small" componentType="footer" {...named('signin-terms-of-use')}>
-        <span {...named('signin-terms-of-use-text')}>{text('signin.termsOfUse.preText')}</span>{' '}
+      <TavloTypography variant="small" componentType="footer" {...testableId('signin-terms-of-use')}>
+        <span {...testableId('signin-terms-of-use-text')}>{text('signin.termsOfUse.preText')}</span>{' '}
         <TavloLink
           mode="dark"
           size="small"
           onClick={() => openExternalLink(PRODUCT_TERMS_URL)}
-          {...named('signin-terms-of-use-link')}
+          {...testableId('signin-terms-of-use-link')}
         >
           {text('signin.termsOfUse.linkText')}
         </TavloLink>

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import { QUILVANE_PURPLE_PLUM, QUILVANE_TEXT_HEADER, TavloButton, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
-import { named } from './named.ts';
 import logo from './pictures/quilvane-logo.svg';
+import { testableId } from './testable-id.ts';
 
 interface StatusPageProps {
   id: string;
@@ -19,24 +19,24 @@ interface StatusPageProps {
 export function StatusPage({ id, role, picture, title, children, onStartAgain }: StatusPageProps) {
   const { formatMessage } = useFormatter();
   return (
-    <Page role={role} aria-labelledby="title-text" {...named(id)}>
+    <Page role={role} aria-labelledby="title-text" {...testableId(id)}>
       <header>
         <img src={logo} width={124} height={32} alt="Quilvane" />
       </header>
       <Status>
         {picture}
         <div>
-          <TavloTypography variant="headerD" componentType="h1" {...named('title-text')}>
+          <TavloTypography variant="headerD" componentType="h1" {...testableId('title-text')}>
             {title}
           </TavloTypography>
-          <TavloTypography variant="body" componentType="p" {...named('description-text')}>
+          <TavloTypography variant="body" componentType="p" {...testableId('description-text')}>
             {children}
           </TavloTypography>
           <TavloButton
             level="secondary"
             drawingStyle="outlined"
             onClick={onStartAgain}
-            {...named('start-again-button')}
+            {...testableId('start-again-button')}
           >
             {formatMessage({ id: 'signin.start_again' })}
           </TavloButton>

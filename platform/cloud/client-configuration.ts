@@ -1,6 +1,6 @@
 import { type CloudConfig, type DeploymentSettings, Environment } from '#common';
-import { type Stage, stages } from './places.ts';
 import { json } from './server/answers.ts';
+import { type Stage, stages } from './service-addresses.ts';
 import type { Handler, Services } from './services.ts';
 
 /** The configuration file that the suite downloads, with one entry for each region. */

@@ -2,8 +2,8 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createFile, replaceFile } from '#common/node';
 import { firstRecords, randomPort } from './first-records.ts';
-import { stages } from './places.ts';
 import type { Records } from './records.ts';
+import { stages } from './service-addresses.ts';
 
 /** The file in which a cloud stores all its data. Only the process that listens on the cloud's port writes it. */
 export class CloudFile {

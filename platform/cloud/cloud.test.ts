@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { HelpUrl, PRODUCT_TERMS_URL } from '#common';
 import { Client, type SignedInClient, withQuery } from './client.fixture.ts';
 import { type Cloud, type FailRule, startCloud, type User } from './index.ts';
-import { Places } from './places.ts';
+import { ServiceAddresses } from './service-addresses.ts';
 
 let cloud: Cloud;
 let maya: User;
@@ -194,7 +194,7 @@ test.each<[string, (client: SignedInClient) => Promise<Response> | Response, num
 });
 
 test('codes, tokens and sessions expire', async () => {
-  const usual = { ...cloud.lifetimes };
+  const defaults = { ...cloud.lifetimes };
   try {
     Object.assign(cloud.lifetimes, { webSession: 0, refreshToken: 0 });
     const client = await new Client(cloud).signIn(maya);
@@ -209,7 +209,7 @@ test('codes, tokens and sessions expire', async () => {
     const late = await new Client(cloud).signIn(maya);
     expect(late.tokens).toMatchObject({ errorCode: 'quilvane.oidc.invalid.grant' });
   } finally {
-    Object.assign(cloud.lifetimes, usual);
+    Object.assign(cloud.lifetimes, defaults);
   }
 });
 
@@ -395,9 +395,9 @@ async function startSession(client: SignedInClient, query: Record<string, string
   const { API_KEY, WEB_CLIENT_ID, WEB_REDIRECT_URL, OIDC_URL } = client.entry;
   const asked = await client.post('/oidc/device/code', { client_id: WEB_CLIENT_ID }, { 'x-api-key': API_KEY });
   const { device_code: code } = await asked.json();
-  const usual = { response_type: 'code', code, client_id: WEB_CLIENT_ID, redirect_uri: WEB_REDIRECT_URL };
+  const defaults = { response_type: 'code', code, client_id: WEB_CLIENT_ID, redirect_uri: WEB_REDIRECT_URL };
   const headers = { cookie: `x-device-id=${client.device}` };
-  return fetch(withQuery(`${OIDC_URL}/oidc/device/idpresponse`, { ...usual, ...query }), {
+  return fetch(withQuery(`${OIDC_URL}/oidc/device/idpresponse`, { ...defaults, ...query }), {
     headers,
     redirect: 'manual',
   });
@@ -409,7 +409,7 @@ async function pictureAddress(): Promise<string> {
 }
 
 test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in for %s', async (address) => {
-  const places = new Places(Number(new URL(cloud.address).port));
+  const places = new ServiceAddresses(Number(new URL(cloud.address).port));
   expect((await fetch(places.standIn(address)!)).status).toBe(200);
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
 });

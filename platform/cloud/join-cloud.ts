@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { CloudFile } from './cloud-file.ts';
 import { resolveLocalhostNames } from './localhost-names.ts';
-import { Places } from './places.ts';
 import { endCloud, followCloud, type RunningCloud, runCloud, settingsName } from './running-cloud.ts';
+import { ServiceAddresses } from './service-addresses.ts';
 import { webAppAddresses } from './web/web-apps.ts';
 
 interface JoinOptions {
@@ -36,7 +36,7 @@ export async function joinCloud({ folder, webPages }: JoinOptions): Promise<Memb
   const member = new Member(folder, webPages);
   await member.enter();
   const { records } = await CloudFile.open(folder);
-  const places = new Places(records.port);
+  const places = new ServiceAddresses(records.port);
   return {
     address: places.control,
     settingsFile: join(folder, settingsName),

@@ -1,6 +1,6 @@
 import type { JWK } from 'jose';
 import type { Grant } from './identity/grants.ts';
-import type { Region, Stage } from './places.ts';
+import type { Region, Stage } from './service-addresses.ts';
 import type { Portrait } from './web/portrait.ts';
 
 export interface User {

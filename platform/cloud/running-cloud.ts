@@ -8,18 +8,18 @@ import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
 import { Tokens } from './identity/tokens.ts';
 import { sameText } from './identity/visitor.ts';
-import { domain, Places } from './places.ts';
 import type { Records } from './records.ts';
 import { Rooms } from './rooms/rooms.ts';
 import { Failures } from './server/failures.ts';
 import { RequestLog } from './server/request-log.ts';
 import { challengeHeader, createCloudServer, presencePath, proofHeader, proveIdentity } from './server/server.ts';
+import { domain, ServiceAddresses } from './service-addresses.ts';
 import type { Lifetimes, Services } from './services.ts';
 import { ObjectStore } from './storage/object-store.ts';
 
 const hour = 60 * 60;
 
-const usualLifetimes: Lifetimes = {
+const defaultLifetimes: Lifetimes = {
   code: 60,
   idToken: hour,
   refreshToken: 30 * 24 * hour,
@@ -49,7 +49,7 @@ export async function runCloud(
   const rooms = new Rooms(() => services!);
   const server = createCloudServer(() => services!, rooms);
   if (!(await claimPort(server, file))) return undefined;
-  const places = new Places(file.records.port);
+  const places = new ServiceAddresses(file.records.port);
   const roomFolder = join(folder, 'rooms');
   // Delete the files of the previous run: the pages upload them again.
   rmSync(roomFolder, { recursive: true, force: true });
@@ -58,7 +58,7 @@ export async function runCloud(
     places,
     grants: new Grants(file),
     tokens: new Tokens(file, places),
-    lifetimes: { ...usualLifetimes, ...lifetimes },
+    lifetimes: { ...defaultLifetimes, ...lifetimes },
     failures: new Failures(),
     log: new RequestLog(),
     objects: new ObjectStore(join(folder, 'storage')),

@@ -1,11 +1,11 @@
 import type { CloudFile } from './cloud-file.ts';
 import type { Grants } from './identity/grants.ts';
 import type { Tokens } from './identity/tokens.ts';
-import type { Places } from './places.ts';
 import type { Answer } from './server/answers.ts';
 import type { Call } from './server/call.ts';
 import type { Failures } from './server/failures.ts';
 import type { RequestLog } from './server/request-log.ts';
+import type { ServiceAddresses } from './service-addresses.ts';
 import type { ObjectStore } from './storage/object-store.ts';
 
 /** How long the cloud's codes, tokens and sessions are valid (seconds). */
@@ -23,7 +23,7 @@ export interface Lifetimes {
 /** What the request handlers work with. */
 export interface Services {
   file: CloudFile;
-  places: Places;
+  places: ServiceAddresses;
   grants: Grants;
   tokens: Tokens;
   lifetimes: Lifetimes;

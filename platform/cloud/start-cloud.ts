@@ -6,11 +6,11 @@ import type { DeploymentSettings, Remover } from '#common';
 import { deploymentSettings } from './client-configuration.ts';
 import { formProof, startSession } from './identity/visitor.ts';
 import { resolveLocalhostNames } from './localhost-names.ts';
-import { stageOf } from './places.ts';
 import type { User } from './records.ts';
 import { endCloud, runCloud } from './running-cloud.ts';
 import type { FailRule } from './server/failures.ts';
 import type { SeenRequest } from './server/request-log.ts';
+import { stageOf } from './service-addresses.ts';
 import type { Lifetimes } from './services.ts';
 import { webAppAddresses } from './web/web-apps.ts';
 

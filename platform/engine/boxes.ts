@@ -6,7 +6,7 @@ export interface Box {
   bottom: number;
 }
 
-export function unite(one: Box, other: Box): Box {
+export function unionBox(one: Box, other: Box): Box {
   return {
     left: Math.min(one.left, other.left),
     top: Math.min(one.top, other.top),
@@ -15,7 +15,7 @@ export function unite(one: Box, other: Box): Box {
   };
 }
 
-export function meet(one: Box, other: Box): boolean {
+export function boxesOverlap(one: Box, other: Box): boolean {
   return one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
 }
 
@@ -31,7 +31,7 @@ export class Damage {
     let added = box;
     for (let at = this.#boxes.length - 1; at >= 0; at--) {
       const other = this.#boxes[at]!;
-      const both = unite(added, other);
+      const both = unionBox(added, other);
       // Painting one rectangle costs less than painting two that overlap or lie side by side.
       if (areaOf(both) > 1.2 * (areaOf(added) + areaOf(other))) continue;
       this.#boxes.splice(at, 1);
@@ -54,6 +54,6 @@ export class Damage {
 }
 
 /** Enlarges a box by the same margin on every side. */
-export function around({ left, top, right, bottom }: Box, room: number): Box {
+export function expandBox({ left, top, right, bottom }: Box, room: number): Box {
   return { left: left - room, top: top - room, right: right + room, bottom: bottom + room };
 }

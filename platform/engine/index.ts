@@ -2,37 +2,38 @@
  * The whiteboard engine. Importing this loads only types and constants; `createWhiteboardEngine` loads the engine
  * itself.
  */
-export * from './cloud/cloud-folder.ts';
-export * from './color.ts';
-export type * from './door/actions.ts';
-export type * from './door/background.ts';
-export type * from './door/cloud-storage.ts';
-export type * from './door/display.ts';
-export type * from './door/domains.ts';
-export type * from './door/editor.ts';
-export type * from './door/engine.ts';
-export type * from './door/file-system.ts';
-export type * from './door/handle.ts';
-export type * from './door/import.ts';
-export type * from './door/keyboard.ts';
-export { type Metadata, type ProjectUIOptions, uiOptionNames } from './door/metadata.ts';
-export type * from './door/notifications.ts';
-export type * from './door/pdf-preview.ts';
-export type * from './door/project-context.ts';
-export type * from './door/renderer.ts';
-export type * from './door/selection.ts';
-export type * from './door/settings.ts';
-export type * from './door/slides.ts';
-export type * from './door/text.ts';
-export type * from './door/text-tool.ts';
-export type * from './door/tool-input.ts';
-export type * from './door/toolbox.ts';
-export type * from './door/tools.ts';
+
+export type * from './api/actions.ts';
+export type * from './api/background.ts';
+export type * from './api/cloud-storage.ts';
+export type * from './api/display.ts';
+export type * from './api/domains.ts';
+export type * from './api/editor.ts';
+export type * from './api/engine.ts';
+export type * from './api/file-system.ts';
+export type * from './api/handle.ts';
+export type * from './api/import.ts';
+export type * from './api/keyboard.ts';
+export { type Metadata, type ProjectUIOptions, uiOptionNames } from './api/metadata.ts';
+export type * from './api/notifications.ts';
+export type * from './api/pdf-preview.ts';
+export type * from './api/project-context.ts';
+export type * from './api/renderer.ts';
+export type * from './api/selection.ts';
+export type * from './api/settings.ts';
+export type * from './api/slides.ts';
+export type * from './api/text.ts';
+export type * from './api/text-tool.ts';
+export type * from './api/tool-input.ts';
+export type * from './api/toolbox.ts';
+export type * from './api/tools.ts';
 export {
   defaultUserDrawingSettings,
   type ToolsConfiguration,
   type UserDrawingSettings,
-} from './door/tools-configuration.ts';
+} from './api/tools-configuration.ts';
+export * from './cloud/cloud-folder.ts';
+export * from './color.ts';
 export type * from './equations/equation-editor.ts';
 export type { ExportOptions } from './export/slides.ts';
 export type * from './file/file-cache.ts';
@@ -54,9 +55,9 @@ export type { EngineTheme } from './theme.ts';
 export * from './vocabulary.ts';
 export type { EdgeInsets } from './zooming.ts';
 
-import type { Engine } from './door/engine.ts';
+import type { Engine } from './api/engine.ts';
 
 export async function createWhiteboardEngine(): Promise<Engine> {
-  const { Engine } = await import('./door/engine.ts');
+  const { Engine } = await import('./api/engine.ts');
   return new Engine();
 }

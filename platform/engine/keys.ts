@@ -1,5 +1,5 @@
 /** State of the keys that matter to the engine. The host reports them. */
-export const releasedKeys = {
+export const noKeysHeld = {
   isAltPressed: false,
   isControlPressed: false,
   isCommandPressed: false,
@@ -8,4 +8,4 @@ export const releasedKeys = {
   /** Whether the host has switched the tool modifier on. */
   isToolModifierSelected: false,
 };
-export type Keys = typeof releasedKeys;
+export type Keys = typeof noKeysHeld;

@@ -1,18 +1,18 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { stack } from './arrange.ts';
+import { stack } from './editing/arrange.ts';
 import { BoardFiles } from './file/board-files.ts';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
 import type { Kind } from './kinds/kind.ts';
 import { Kinds } from './kinds/kinds.ts';
 import { runWithoutScreen } from './no-screen.fixture.ts';
+import { ObservableValues } from './observable-values.ts';
 import { Project } from './project.ts';
 import type { ObjectRecord, SizedRecord } from './records/index.ts';
 import { firstSettings, type Settings } from './settings.ts';
 import { toRichText } from './text/rich-text.ts';
 import { TextSession } from './text/text-session.ts';
 import { move } from './transform.ts';
-import { Values } from './values.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from './vocabulary.ts';
 
 beforeAll(() => {
@@ -32,7 +32,7 @@ function open(settings: Partial<Settings> = {}): Project {
     size: { width: 1600, height: 900 },
     kinds,
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new Values({ ...firstSettings, ...settings }, () => {}),
+    settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
     files: new BoardFiles(),
     notify: () => {},
     changed: () => {},

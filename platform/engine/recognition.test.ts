@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
+import { ObservableValues } from './observable-values.ts';
 import { shapeFor } from './recognition.ts';
 import { checkStep } from './records/check-step.ts';
 import type { StrokeRecord } from './records/index.ts';
 import { firstSettings } from './settings.ts';
-import { Values } from './values.ts';
 import { LineInputType, LineType, ShapeType } from './vocabulary.ts';
 
 const always = { isDrawingRecognitionEnabled: true };
@@ -23,7 +23,7 @@ test.each([
   for (let at = 0; at <= 50; at++) stroke.add(100 + 4 * at, 100 + 2 * at, 8 * at);
   stroke.leave(301, 200, 400 + rest);
   const line = { id: 'line', slide: 'slide', order: 3, ...stroke.toRecord() } as StrokeRecord;
-  const shape = shapeFor(line, stroke.rest, new Values({ ...firstSettings, ...settings }, () => {}));
+  const shape = shapeFor(line, stroke.rest, new ObservableValues({ ...firstSettings, ...settings }, () => {}));
   expect(shape?.shapeType).toBe(isShape ? ShapeType.Line : undefined);
   if (!shape) return;
   expect(shape).toMatchObject({ slide: 'slide', order: 3, borderColor: '#0000ff', borderWidth: 4 });

@@ -1,4 +1,4 @@
-import { type Box, unite } from './boxes.ts';
+import { type Box, unionBox } from './boxes.ts';
 import { EraserStroke } from './ink/eraser-stroke.ts';
 import type { InkStroke } from './ink/ink-stroke.ts';
 import { boxOf } from './ink/outline.ts';
@@ -95,7 +95,7 @@ export class Strokes {
     const outline = stroke.finish();
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);
-    run(this.#around.put(record, outline.area.map(boxOf).reduce(unite)), { began });
+    run(this.#around.put(record, outline.area.map(boxOf).reduce(unionBox)), { began });
     this.#around.finished(record, stroke.rest);
   }
 

@@ -23,7 +23,7 @@ const blue = hexToColor('#1a73e8');
 const white = hexToColor('#ffffff');
 const violet = hexToColor('#9955c6');
 
-const usual: Readonly<EngineTheme> = {
+const defaultTheme: Readonly<EngineTheme> = {
   selectionEnabledColor: blue,
   selectionDisabledColor: hexToColor('#80868b'),
   resizeHandleStrokeColor: blue,
@@ -38,12 +38,12 @@ const usual: Readonly<EngineTheme> = {
   placeholderFontSize: 24,
 };
 
-let current = usual;
+let current = defaultTheme;
 
 /** Everything that the theme leaves out gets its default. */
 export function setTheme(theme: Partial<EngineTheme>): void {
   const given = Object.entries(theme).filter(([, value]) => value !== undefined);
-  current = { ...usual, ...Object.fromEntries(given) };
+  current = { ...defaultTheme, ...Object.fromEntries(given) };
 }
 
 export function themeValue<Name extends keyof EngineTheme>(name: Name): EngineTheme[Name] {

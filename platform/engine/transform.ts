@@ -4,7 +4,7 @@ import type { Transform } from './records/index.ts';
 
 export const identity: Transform = [1, 0, 0, 1, 0, 0];
 
-export function through([a, b, c, d, e, f]: Transform, { x, y }: Point): Point {
+export function transformPoint([a, b, c, d, e, f]: Transform, { x, y }: Point): Point {
   return { x: a * x + c * y + e, y: b * x + d * y + f };
 }
 
@@ -47,7 +47,7 @@ export function scaleOf([a, b, c, d]: Transform): { x: number; y: number } {
 }
 
 /** The box around a transformed box. */
-export function boxThrough(transform: Transform | undefined, box: Box): Box {
+export function transformBox(transform: Transform | undefined, box: Box): Box {
   if (!transform) return box;
   const [a, b, c, d, e, f] = transform;
   const x = [a * box.left, a * box.right, c * box.top, c * box.bottom] as const;

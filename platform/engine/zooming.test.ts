@@ -22,13 +22,13 @@ test.each([
   ['a small drawing is never magnified', 100, 1, 1],
   ['a large one becomes small enough', 1600, 1, 0.5],
   ['a part that was asked for fills the canvas', 100, undefined, 8],
-])('%s', (_, size, largest, zoom) => {
+])('%s', (_, size, maxZoom, zoom) => {
   let seen: View | undefined;
   const look = (view: View) => {
     seen = view;
     return true;
   };
   const project = { insets: noInsets, board: { size: { width: 800, height: 800 } }, look } as unknown as Project;
-  zoomToFit(project, { left: 0, top: 0, right: size, bottom: size }, largest);
+  zoomToFit(project, { left: 0, top: 0, right: size, bottom: size }, maxZoom);
   expect(seen).toEqual({ zoom, x: (size - 800 / zoom) / 2, y: (size - 800 / zoom) / 2 });
 });

@@ -18,14 +18,14 @@ export const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 /**
  * Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. `largest` is the maximum zoom.
  */
-export function zoomToFit(project: Project, { left, top, right, bottom }: Box, largest = Infinity): boolean {
+export function zoomToFit(project: Project, { left, top, right, bottom }: Box, maxZoom = Infinity): boolean {
   const { insets, board } = project;
   const free = {
     width: board.size.width - insets.left - insets.right,
     height: board.size.height - insets.top - insets.bottom,
   };
   if (right <= left || bottom <= top || free.width <= 0 || free.height <= 0) return false;
-  const scale = Math.min(largest, free.width / (right - left), free.height / (bottom - top));
+  const scale = Math.min(maxZoom, free.width / (right - left), free.height / (bottom - top));
   const { zoom } = moved(homeView, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
   return project.look({
     zoom,

@@ -1,6 +1,6 @@
 import { copyFileSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
-import { retryWhileHeld, syncFile, syncFolder } from '#common/node';
+import { retryWhileLocked, syncFile, syncFolder } from '#common/node';
 
 /** Contains the program's version. */
 const DESCRIPTION = 'package.json';
@@ -23,8 +23,8 @@ export function replaceContents(folder: string, next: string, old: string): void
       [DESCRIPTION],
     ]) {
       for (const path of step) {
-        if (present.has(path)) retryWhileHeld(() => copyFileSync(join(folder, path), placeFor(path, old)));
-        retryWhileHeld(() => renameSync(join(next, path), placeFor(path, folder)));
+        if (present.has(path)) retryWhileLocked(() => copyFileSync(join(folder, path), placeFor(path, old)));
+        retryWhileLocked(() => renameSync(join(next, path), placeFor(path, folder)));
         moved.push(path);
       }
       for (const path of foldersOf(step)) syncFolder(join(folder, path));
@@ -45,7 +45,7 @@ export function replaceContents(folder: string, next: string, old: string): void
 /** Restores an old file. Returns false if that fails, so that the others are restored all the same. */
 function putBack(path: string, old: string, folder: string): boolean {
   try {
-    retryWhileHeld(() => renameSync(join(old, path), join(folder, path)));
+    retryWhileLocked(() => renameSync(join(old, path), join(folder, path)));
     syncFile(join(folder, path));
     return true;
   } catch (error) {
@@ -57,7 +57,7 @@ function putBack(path: string, old: string, folder: string): boolean {
 /** Deletes a file that is no longer needed. A failure does no harm: the next update tries again. */
 function remove(path: string): void {
   try {
-    retryWhileHeld(() => rmSync(path));
+    retryWhileLocked(() => rmSync(path));
   } catch (error) {
     console.warn(`"${path}" is no longer needed, but can't be deleted:`, error);
   }

@@ -23,8 +23,8 @@ interface Release {
   signature: string;
 }
 
-const FEED_PATIENCE = 30_000;
-const DOWNLOAD_PATIENCE = 10 * 60_000;
+const FEED_TIMEOUT = 30_000;
+const DOWNLOAD_TIMEOUT = 10 * 60_000;
 
 /** Downloads a newer version as soon as it finds one, and installs it when the program ends. */
 export class Updater extends Emitter<{ error: [error: Error] }> {
@@ -50,13 +50,13 @@ export class Updater extends Emitter<{ error: [error: Error] }> {
   /** Never rejects: failures are emitted as an "error". */
   async checkForUpdates(feed: string): Promise<void> {
     try {
-      const release = (await (await get(new URL(`${feed}/latest.json`), FEED_PATIENCE)).json()) as Release;
+      const release = (await (await get(new URL(`${feed}/latest.json`), FEED_TIMEOUT)).json()) as Release;
       if (!isNewer(release.version, this.#program.version)) return;
       accessSync(this.#program.folder, constants.W_OK);
       this.#copies.enter();
       // Also clear up here, because the program never ends normally where the power is cut every evening.
       this.#copies.clearKilled();
-      const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_PATIENCE);
+      const answer = await get(new URL(release.file, `${feed}/`), DOWNLOAD_TIMEOUT);
       await this.#unpack(new Uint8Array(await answer.arrayBuffer()), release.signature);
     } catch (error) {
       this.emit('error', error as Error);

@@ -1,3 +1,3 @@
-import { standInForSuite } from '../../webcommon/demo/stand-in.ts';
+import { mockSuite } from '../../webcommon/demo/mock-suite.ts';
 
-standInForSuite('Spinner', '../spinner.html');
+mockSuite('Spinner', '../spinner.html');

@@ -2,11 +2,12 @@ import type { ListSettings } from '#common';
 import type { MessageIdOf } from '#i18n';
 import type { spinnerMessages } from '#i18n/spinner';
 import {
-  asItIs,
+  defaultSettingsOf,
   type EffectChoice,
   type EffectTexts,
   effectChoices,
   flag,
+  keepValue,
   NO_EFFECT,
   oneOf,
   optional,
@@ -14,7 +15,6 @@ import {
   type SettingsOf,
   setting,
   text,
-  usualSettings,
 } from '#webcommon';
 import type { SpinnerFormatter } from './spinner-formatter.ts';
 
@@ -40,7 +40,7 @@ export const spinnerSettings = {
   celebration: effect(celebrations, 'Celebration Selected'),
   sound: effect(sounds, 'Sound Selected'),
   /** Seconds. */
-  spinDuration: setting(3, (usual) => oneOf(SPIN_DURATIONS, usual), 'Spin Duration'),
+  spinDuration: setting(3, (defaultValue) => oneOf(SPIN_DURATIONS, defaultValue), 'Spin Duration'),
   /** Shows the result in the middle of the wheel instead of highlighting its slice. */
   displaySelection: setting(true, offIfWrong, 'Display Selection'),
   /** An item can be drawn again before all others have been. */
@@ -49,7 +49,7 @@ export const spinnerSettings = {
 
 export type SpinnerSettings = SettingsOf<typeof spinnerSettings>;
 
-export const DEFAULT_SETTINGS: SpinnerSettings = usualSettings(spinnerSettings);
+export const DEFAULT_SETTINGS: SpinnerSettings = defaultSettingsOf(spinnerSettings);
 
 export const soundFiles = Object.keys(sounds).filter((name) => name !== NO_EFFECT);
 
@@ -63,7 +63,7 @@ export function getSoundOptions(formatter: SpinnerFormatter): EffectChoice[] {
 
 /** An unknown file name is kept, and has no effect. */
 function effect(texts: Texts, event: string) {
-  const rules = { fileName: oneOf<string>(Object.keys(texts), asItIs), displayName: optional(text(asItIs)) };
+  const rules = { fileName: oneOf<string>(Object.keys(texts), keepValue), displayName: optional(text(keepValue)) };
   return setting<EffectChoice>({ fileName: NO_EFFECT }, (none) => record<EffectChoice>(rules, () => ({ ...none })), {
     event,
     properties: ({ fileName }) => ({ [event]: fileName }),

@@ -1,13 +1,13 @@
 import { MAX_ITEMS, MAX_LISTS, MIN_ITEMS } from '#common';
 import {
-  asItIs,
+  type FieldPath,
   flag,
   isRecord,
+  keepValue,
   list,
   number,
   oneOf,
   optional,
-  type Place,
   panelPlace,
   type Repaired,
   record,
@@ -59,7 +59,7 @@ export function validateData(stored: unknown, formatter: SpinnerFormatter, now =
 const idsOf = ({ selectedSpinnerListId, lastSelectedId }: ListSelection) => ({ selectedSpinnerListId, lastSelectedId });
 
 /** `isReset` is true if the selected list may be missing from the result. */
-function repairLists(value: unknown, place: Place, formatter: SpinnerFormatter, now: number) {
+function repairLists(value: unknown, place: FieldPath, formatter: SpinnerFormatter, now: number) {
   const stored = Array.isArray(value) ? value : [];
   const filled = stored.filter((entry) => isRecord(entry) && (isFilled(entry.list_name) || isFilled(entry.list_value)));
   // Deleted lists don't count towards the maximum.
@@ -83,7 +83,7 @@ interface Surroundings {
 
 function repairList(
   entry: Record<string, unknown>,
-  place: Place,
+  place: FieldPath,
   { formatter, now, position }: Surroundings,
 ): SpinnerList {
   const isFirstTheme = !isRecord(entry.style);
@@ -92,7 +92,7 @@ function repairList(
     // Default ids must differ.
     id: number(now - 2 * position),
     list_name: text(formatter.formatMessage({ id: 'spinnerList.default.listName' })),
-    list_value: (value: unknown, at: Place) => repairItems(value, at, formatter, themeId),
+    list_value: (value: unknown, at: FieldPath) => repairItems(value, at, formatter, themeId),
     last_accessed_date: number(now),
     last_modified_date: optional(number(now)),
     is_deleted: optional(flag(false)),
@@ -100,17 +100,17 @@ function repairList(
     style: record(
       {
         id: oneOf(themeIds, '0'),
-        colors: optional(list(() => text(asItIs), asItIs)),
-        image: optional(text(asItIs)),
-        name: optional(text(asItIs)),
+        colors: optional(list(() => text(keepValue), keepValue)),
+        image: optional(text(keepValue)),
+        name: optional(text(keepValue)),
       },
       () => ({ ...DEFAULT_STYLE }),
     ),
   };
-  return record<SpinnerList>(rules, asItIs)(entry, place);
+  return record<SpinnerList>(rules, keepValue)(entry, place);
 }
 
-function repairItems(value: unknown, place: Place, formatter: SpinnerFormatter, themeId?: string): SpinnerItem[] {
+function repairItems(value: unknown, place: FieldPath, formatter: SpinnerFormatter, themeId?: string): SpinnerItem[] {
   if (!Array.isArray(value) || value.length < MIN_ITEMS) {
     place.report();
     return defaultItems(formatter, themeId);

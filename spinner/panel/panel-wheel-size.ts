@@ -10,7 +10,7 @@ export function barHeight({ width }: Size): number {
 export function panelWheelSize(window: Size, _covered: number, itemCount: number): WheelSize {
   // Leave room for the pointer beside the wheel.
   const chartWidth = Math.max(48, Math.round(0.89 * Math.min(window.width, window.height - barHeight(window))));
-  const usual = wheelSize(window, 0, itemCount);
+  const defaultSize = wheelSize(window, 0, itemCount);
   const outerCircle = Math.round(chartWidth / 13);
-  return { ...usual, chartWidth, innerCircle: Math.round(0.86 * outerCircle), outerCircle };
+  return { ...defaultSize, chartWidth, innerCircle: Math.round(0.86 * outerCircle), outerCircle };
 }

@@ -9,7 +9,7 @@ export interface Disc {
 /** Distance from the centre within which a tap spins the wheel. */
 const CENTER_REACH = 35;
 /** Minimum angle in degrees of a flick that spins the wheel. */
-const LEAST_TURN = 5;
+const MIN_TURN = 5;
 
 /** Direction in which a press and its release spin the wheel; undefined if they don't. */
 export function spinOnRelease(
@@ -22,7 +22,7 @@ export function spinOnRelease(
   const isFlick =
     distance(released) <= radius
       ? from !== to
-      : distance(pressed) <= radius && Math.abs(shortWay(from, to)) >= LEAST_TURN;
+      : distance(pressed) <= radius && Math.abs(shortWay(from, to)) >= MIN_TURN;
   if (distance(released) > CENTER_REACH && !isFlick) return undefined;
   return shortWay(from, to) > 0 ? 'counter' : 'clockwise';
 }

@@ -7,7 +7,7 @@ export interface Label {
 }
 
 /** Labels shrink together to fit the longest one, but at most to this share of their size. */
-const SMALLEST_SHARED = 0.85;
+const MIN_SHARED_SCALE = 0.85;
 
 /** Gap between a label and the hub in pixels. */
 const GAP = 5;
@@ -23,7 +23,7 @@ const HALF_LETTER = 0.36;
 export function fitLabels(titles: readonly string[], size: WheelSize, measure: MeasureText): Label[] {
   const slice = sliceOf(size, titles.length);
   const layouts = titles.map((title) => layOut(title.trim(), size, slice, measure));
-  const shared = Math.max(SMALLEST_SHARED * size.labelSize, Math.min(...layouts.map(({ fontSize }) => fontSize)));
+  const shared = Math.max(MIN_SHARED_SCALE * size.labelSize, Math.min(...layouts.map(({ fontSize }) => fontSize)));
   return layouts.map(({ lines, fontSize }) => ({ lines, fontSize: Math.min(shared, fontSize) }));
 }
 
@@ -40,7 +40,7 @@ function sliceOf({ chartWidth, outerCircle }: WheelSize, count: number): Slice {
 }
 
 /** Uses one line if that needs little shrinking, otherwise one or two lines, whichever is larger. */
-function layOut(text: string, { labelSize, smallestLabel }: WheelSize, slice: Slice, measure: MeasureText): Label {
+function layOut(text: string, { labelSize, minLabelSize }: WheelSize, slice: Slice, measure: MeasureText): Label {
   const enlarge = (...lines: string[]): Label => {
     const width = Math.max(...lines.map((line) => measure(line, 100))) / 100;
     const { hub, end, spread } = slice;
@@ -49,11 +49,11 @@ function layOut(text: string, { labelSize, smallestLabel }: WheelSize, slice: Sl
     return { lines, fontSize: Math.min(labelSize, largest) };
   };
   const inOneLine = enlarge(text);
-  if (inOneLine.fontSize >= SMALLEST_SHARED * labelSize) return inOneLine;
+  if (inOneLine.fontSize >= MIN_SHARED_SCALE * labelSize) return inOneLine;
   const words = text.split(/\s+/);
   const inTwo = words.slice(1).map((_, at) => enlarge(...parted(words, at + 1)));
   const best = [inOneLine, ...inTwo].reduce((best, next) => (next.fontSize > best.fontSize ? next : best));
-  return best.fontSize >= smallestLabel ? best : cut(words, smallestLabel, slice, measure);
+  return best.fontSize >= minLabelSize ? best : cut(words, minLabelSize, slice, measure);
 }
 
 /** Fills the first line with whole words, and cuts the rest off where the second line ends. */

@@ -8,7 +8,7 @@ export interface WheelSize {
   outerCircle: number;
   /** Font size of the labels in pixels, and the minimum for long names. */
   labelSize: number;
-  smallestLabel: number;
+  minLabelSize: number;
 }
 
 /** Outer edge of the coloured rim, as a share of the wheel's radius. */
@@ -24,7 +24,7 @@ const circles = [
 ] as const;
 
 /** In a narrower window the drawer covers the whole page, and the wheel keeps its size. */
-const LEAST_WIDTH_BESIDE_DRAWER = 960;
+const MIN_WIDTH_BESIDE_DRAWER = 960;
 
 /** Space beside the wheel in a narrow window. It includes the pointer, which sticks out in proportion to the wheel. */
 const sides = (width: number) => Math.max(55, 0.2 * width - 65);
@@ -34,7 +34,7 @@ const SMALLEST = 48;
 
 /** The wheel's size in a window that the drawer may partly cover. */
 export function wheelSize(window: Size, covered: number, itemCount: number): WheelSize {
-  const width = window.width < LEAST_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
+  const width = window.width < MIN_WIDTH_BESIDE_DRAWER ? window.width : window.width - covered;
   const height = window.height > 500 ? window.height - 238 : Math.min(260, 1.16 * window.height - 150);
   const chartWidth = Math.max(SMALLEST, Math.min(width - sides(width), height));
   const [, innerCircle, outerCircle] = circles.find(([least]) => chartWidth >= least) ?? circles.at(-1)!;
@@ -45,7 +45,7 @@ export function wheelSize(window: Size, covered: number, itemCount: number): Whe
     outerCircle,
     labelSize: labelSize(side, itemCount),
     // A wheel with few items has larger labels, but they may shrink as far as those of a wheel with many.
-    smallestLabel: (2 / 3) * labelSize(side, Math.max(itemCount, MANY)),
+    minLabelSize: (2 / 3) * labelSize(side, Math.max(itemCount, MANY)),
   };
 }
 

@@ -59,14 +59,14 @@ test('a new version waits until all pages of the old one have closed', async () 
   await first.goto('about:blank');
   await second.goto('about:blank');
   // The old one goes once it has nothing to do for a moment: whoever asks without a pause keeps it.
-  const patience = { interval: 4000, timeout: 45_000 };
+  const slowPoll = { interval: 4000, timeout: 45_000 };
   await expect
     .poll(async () => {
       await first.goto(cloud.webApps.timer);
       const title = await first.title();
       await first.goto('about:blank');
       return title;
-    }, patience)
+    }, slowPoll)
     .toBe('Timer, the next');
 });
 

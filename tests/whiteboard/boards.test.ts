@@ -56,9 +56,9 @@ test('whatever was drawn before a page is killed is there again, and so is what 
   const lines = new Set<number>();
   // Always the same random work.
   let seed = 7;
-  const random = (most: number) => {
+  const random = (max: number) => {
     seed = (seed * 16807) % 2147483647;
-    return seed % most;
+    return seed % max;
   };
   for (let life = 0; life < 4; life++) {
     for (let step = 0; step < 5; step++) {

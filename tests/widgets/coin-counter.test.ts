@@ -11,13 +11,13 @@ afterEach(() => desk.clear());
 afterAll(() => desk?.close());
 
 /** Software draws the coins, and a busy machine draws them slowly. */
-const PATIENCE = { timeout: 90_000 };
+const TIMEOUT = { timeout: 90_000 };
 
 const settings = (page: Page) => page.getByRole('button', { name: 'Settings', exact: true });
 
 async function settle(page: Page): Promise<void> {
-  await expect.poll(() => page.getByRole('button', { name: 'Shuffle' }).isEnabled(), PATIENCE).toBe(true);
-  await expect.poll(() => page.locator('.coin-view-hidden').count(), PATIENCE).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Shuffle' }).isEnabled(), TIMEOUT).toBe(true);
+  await expect.poll(() => page.locator('.coin-view-hidden').count(), TIMEOUT).toBe(0);
 }
 
 async function choose(page: Page, name: string, option: string): Promise<void> {
@@ -53,7 +53,7 @@ test('a handful of coins adds up, in the money and with the number that the teac
   await choose(page, 'Currency', 'British Pounds');
   await page.getByRole('button', { name: 'Close settings' }).click();
   const summary = page.locator('#coin-counter-scene-summary');
-  await expect.poll(() => summary.textContent(), PATIENCE).toMatch(/^The scene shows 15 UK coins\. Current total: £/);
+  await expect.poll(() => summary.textContent(), TIMEOUT).toMatch(/^The scene shows 15 UK coins\. Current total: £/);
   await settle(page);
   const second = await readValues(page);
   expect(second.coins).toHaveLength(15);
@@ -85,7 +85,7 @@ test('coins shine again after the graphics card was reset', async () => {
     }, picture);
   };
   let before = 0;
-  await expect.poll(async () => (before = await brightest()), PATIENCE).toBeGreaterThan(120);
+  await expect.poll(async () => (before = await brightest()), TIMEOUT).toBeGreaterThan(120);
   await canvas.evaluate(async (canvas: HTMLCanvasElement) => {
     const card = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!;
     const restored = new Promise((resolve) => canvas.addEventListener('webglcontextrestored', resolve));
@@ -94,7 +94,7 @@ test('coins shine again after the graphics card was reset', async () => {
     await restored;
   });
   await page.waitForTimeout(500);
-  await expect.poll(brightest, PATIENCE).toBeGreaterThan(0.8 * before);
+  await expect.poll(brightest, TIMEOUT).toBeGreaterThan(0.8 * before);
 }, 240_000);
 
 test("a new teacher starts with the money of the language, and nobody's own choice is replaced by it", async () => {

@@ -11,14 +11,14 @@ afterEach(() => desk.clear());
 afterAll(() => desk?.close());
 
 /** Software draws the dice, and a busy machine draws them slowly. */
-const PATIENCE = { timeout: 90_000 };
+const TIMEOUT = { timeout: 90_000 };
 
 const roll = (page: Page) => page.getByRole('button', { name: 'Roll', exact: true });
 
 /** Until the dice of the running throw lie still. */
 async function settle(page: Page): Promise<void> {
-  await expect.poll(() => page.locator('.dice-view-hidden').count(), PATIENCE).toBe(0);
-  await expect.poll(() => roll(page).isEnabled(), PATIENCE).toBe(true);
+  await expect.poll(() => page.locator('.dice-view-hidden').count(), TIMEOUT).toBe(0);
+  await expect.poll(() => roll(page).isEnabled(), TIMEOUT).toBe(true);
 }
 
 /** The sum and the dice, as the teacher shows them to the class. */
@@ -30,7 +30,7 @@ async function readResults(page: Page) {
   // What rests is drawn in full, however slow the throw was.
   const isFine = () =>
     page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.width >= canvas.clientWidth);
-  await expect.poll(isFine, PATIENCE).toBe(true);
+  await expect.poll(isFine, TIMEOUT).toBe(true);
   // No die lies under the sum.
   const bottom = () => page.locator('.canvas-wrapper').evaluate((scene) => scene.getBoundingClientRect().bottom);
   const top = await page.locator('.results-overlay').evaluate((overlay) => overlay.getBoundingClientRect().top);

@@ -1,3 +1,3 @@
-import { standInForSuite } from '../../webcommon/demo/stand-in.ts';
+import { mockSuite } from '../../webcommon/demo/mock-suite.ts';
 
-standInForSuite('Timer', '../timer.html');
+mockSuite('Timer', '../timer.html');

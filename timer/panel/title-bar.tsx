@@ -12,7 +12,7 @@ const modeNames = {
   [AppMode.Clock]: 'controlBar.appMode.clock',
 } as const;
 
-const LONGEST_TITLE = 20;
+const MAX_TITLE_LENGTH = 20;
 
 /** A minimised window: a title that the teacher can change, and a button that restores the window. */
 export function TitleBar({ title, onRename }: { title: string | undefined; onRename: (title: string) => void }) {
@@ -60,7 +60,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         id="control-titleText"
         aria-label={shown}
         defaultValue={shown}
-        maxLength={LONGEST_TITLE}
+        maxLength={MAX_TITLE_LENGTH}
         disabled={!isOpen}
         onBlur={keep}
       />

@@ -9,7 +9,7 @@ import {
   optional,
   record,
   setting,
-  type ToldProperties,
+  type TelemetryProperties,
   text,
 } from '#webcommon';
 import { english } from './english.ts';
@@ -71,7 +71,7 @@ export function findOption(
 }
 
 /** A setting with a fixed list of choices. The usage statistics get its English name. */
-export function effect(name: OptionSetting, formatter: TimerFormatter, event: string, also: ToldProperties = {}) {
+export function effect(name: OptionSetting, formatter: TimerFormatter, event: string, also: TelemetryProperties = {}) {
   const files = Object.keys(optionNames[name]);
   const rule = ({ fileName, displayName }: EffectChoice) =>
     record<EffectChoice>(

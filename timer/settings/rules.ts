@@ -32,26 +32,26 @@ export const presetTimes: Rule<PresetTime[]> = (value, place) => {
   const stored = Array.isArray(value) ? value.slice(0, defaultPresets.length) : [];
   if (!Array.isArray(value) || value.length !== defaultPresets.length) place.report();
   const preset = (position: number) => {
-    const usual = defaultPresets[position]!;
+    const defaultValue = defaultPresets[position]!;
     const rules = {
-      hrs: integer(0, 99, usual.hrs),
-      mins: integer(0, 59, usual.mins),
-      secs: integer(0, 59, usual.secs),
+      hrs: integer(0, 99, defaultValue.hrs),
+      mins: integer(0, 59, defaultValue.mins),
+      secs: integer(0, 59, defaultValue.secs),
     };
-    return record<PresetTime>(rules, { ...usual });
+    return record<PresetTime>(rules, { ...defaultValue });
   };
   return list(preset, [])([...stored, ...structuredClone(defaultPresets.slice(stored.length))], place);
 };
 
 /** A set time may have been stored with 60 seconds, which become a minute. */
-export function duration(usual: TimerDuration): Rule<TimerDuration> {
+export function duration(defaultValue: TimerDuration): Rule<TimerDuration> {
   const rule = record<TimerDuration>(
     {
-      hours: integer(0, 99, usual.hours),
-      minutes: integer(0, 59, usual.minutes),
-      seconds: integer(0, 60, usual.seconds),
+      hours: integer(0, 99, defaultValue.hours),
+      minutes: integer(0, 59, defaultValue.minutes),
+      seconds: integer(0, 60, defaultValue.seconds),
     },
-    usual,
+    defaultValue,
   );
   return (value, place) => {
     const time = rule(value, place);
@@ -62,14 +62,14 @@ export function duration(usual: TimerDuration): Rule<TimerDuration> {
 }
 
 /** Empty texts are valid here. They mean the computer's own time. */
-export const timeZone = (usual: TimeZoneEntry): Rule<TimeZoneEntry> =>
+export const timeZone = (defaultValue: TimeZoneEntry): Rule<TimeZoneEntry> =>
   record<TimeZoneEntry>(
     {
-      value: oneOf(['', ...timeZoneValues], usual.value),
-      label: optional(anyText(usual.label ?? '')),
-      zone: optional(anyText(usual.zone ?? '')),
-      countryCode: optional(anyText(usual.countryCode ?? '')),
-      DST: optional(oneOf(['Yes', 'No'] as const, usual.DST ?? 'No')),
+      value: oneOf(['', ...timeZoneValues], defaultValue.value),
+      label: optional(anyText(defaultValue.label ?? '')),
+      zone: optional(anyText(defaultValue.zone ?? '')),
+      countryCode: optional(anyText(defaultValue.countryCode ?? '')),
+      DST: optional(oneOf(['Yes', 'No'] as const, defaultValue.DST ?? 'No')),
     },
-    usual,
+    defaultValue,
   );

@@ -1,4 +1,4 @@
-import { flag, oneOf, type PanelPlace, type SettingsOf, setting, text, usualSettings } from '#webcommon';
+import { defaultSettingsOf, flag, oneOf, type PanelPlace, type SettingsOf, setting, text } from '#webcommon';
 import { effect } from './options.ts';
 import { defaultPresets, duration, presetTimes, storedTheme, timeZone } from './rules.ts';
 import { AppMode, type TimerFormatter } from './setting-values.ts';
@@ -7,7 +7,11 @@ import { getOwnTimeZone } from './time-zones.ts';
 
 /** The settings of a Timer window. Default names are in the language of the page. */
 export const timerSettings = (formatter: TimerFormatter) => ({
-  appMode: setting<AppMode>(AppMode.Timer, (usual) => oneOf(Object.values(AppMode), usual), 'Mode Selected'),
+  appMode: setting<AppMode>(
+    AppMode.Timer,
+    (defaultValue) => oneOf(Object.values(AppMode), defaultValue),
+    'Mode Selected',
+  ),
   theme: setting(getTimerThemes(formatter)[0]!, () => storedTheme, {
     event: 'Theme Selected',
     properties: ({ name }) => ({ 'Theme Selected': name }),
@@ -48,5 +52,5 @@ export type TimerSettings = SettingsOf<ReturnType<typeof timerSettings>> & Panel
 
 /** Settings for a new teacher. */
 export function getDefaultTimerSettings(formatter: TimerFormatter): TimerSettings {
-  return usualSettings(timerSettings(formatter));
+  return defaultSettingsOf(timerSettings(formatter));
 }

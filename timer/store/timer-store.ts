@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { type Host, isCelebration, NO_EFFECT, usualSettings } from '#webcommon';
+import { defaultSettingsOf, type Host, isCelebration, NO_EFFECT } from '#webcommon';
 import type { Countdown } from '../faces/countdown/countdown.ts';
 import { english, getTimeZone, type TimerFormatter, type TimerSettings, timerSettings } from '../settings/index.ts';
 import { type TimerTelemetry, timerTelemetry } from './telemetry.ts';
@@ -44,7 +44,7 @@ export class TimerStore {
     this.telemetry = timerTelemetry(host.telemetry);
     this.store = createStore<TimerState>(() => ({
       // Used until the window's settings are restored.
-      ...usualSettings(settings),
+      ...defaultSettingsOf(settings),
       isEditDrawerMode: false,
       selectedTab: DrawerTab.SETTINGS,
       isTimerPlaying: false,

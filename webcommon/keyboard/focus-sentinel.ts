@@ -3,7 +3,7 @@ import { focusElement } from './focusable.ts';
 
 const SENTINEL_ID = 'deskhost-focus-sentinel';
 const POLL = 200;
-const MOST_POLLS = 15;
+const MAX_POLLS = 15;
 
 /**
  * Moves the focus into the app's frame once it has controls. Otherwise it would stay in the page around it, and the
@@ -19,7 +19,7 @@ export function ensureFocusSentinel(hasControls: () => boolean): Remover {
       window.focus();
       focusElement(sentinel());
     }
-    if (isReady || isUsed || polls === MOST_POLLS) clearInterval(timer);
+    if (isReady || isUsed || polls === MAX_POLLS) clearInterval(timer);
   }, POLL);
   return () => {
     clearInterval(timer);

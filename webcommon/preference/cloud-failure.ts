@@ -26,7 +26,7 @@ export function hasSessionEnded(error: unknown): boolean {
 }
 
 /** Maximum delay before a retry. */
-const LONGEST_WAIT = 8000;
+const MAX_WAIT = 8000;
 
 /**
  * Whether to retry a request. A server error isn't retried, to spare the server, and an expired session doesn't come
@@ -34,7 +34,7 @@ const LONGEST_WAIT = 8000;
  */
 export function isWorthRetrying({ problem, retryAfter }: CloudFailure): boolean {
   if (typeof problem !== 'number') return problem === 'timeout';
-  return problem < 500 && problem !== 401 && retryAfter <= LONGEST_WAIT;
+  return problem < 500 && problem !== 401 && retryAfter <= MAX_WAIT;
 }
 
 /**

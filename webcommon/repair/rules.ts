@@ -6,10 +6,10 @@ import { isRecord } from '#common';
  *
  *     record({ showSeconds: flag(true), color: oneOf(colors, colors[0]), x: optional(number(50)) }, () => defaults)
  */
-export type Rule<Value> = (value: unknown, place: Place) => Value;
+export type Rule<Value> = (value: unknown, place: FieldPath) => Value;
 
 /** The replacement for a wrong value, or a function that derives it from that value. */
-export type Otherwise<Value> = Value | ((wrong: unknown) => Value);
+export type Fallback<Value> = Value | ((wrong: unknown) => Value);
 
 export interface Repaired<Value> {
   data: Value;
@@ -23,14 +23,14 @@ export interface Repaired<Value> {
  */
 export function repairBy<Value>(rule: Rule<Value>, value: unknown): Repaired<Value> {
   const problems: string[] = [];
-  const data = rule(value, new Place('', problems));
+  const data = rule(value, new FieldPath('', problems));
   if (problems.length === 0) return { data, status: 'unchanged' };
   console.log(`Repaired in the stored settings: ${problems.join(', ')}`);
   return { data, status: 'updated' };
 }
 
 /** Position of a value in the record. */
-export class Place {
+export class FieldPath {
   readonly #path: string;
   readonly #problems: string[];
 
@@ -39,8 +39,8 @@ export class Place {
     this.#problems = problems;
   }
 
-  at(key: string | number): Place {
-    return new Place(this.#path ? `${this.#path}.${key}` : `${key}`, this.#problems);
+  at(key: string | number): FieldPath {
+    return new FieldPath(this.#path ? `${this.#path}.${key}` : `${key}`, this.#problems);
   }
 
   report(): void {
@@ -49,11 +49,11 @@ export class Place {
 }
 
 /** Keeps a wrong value that does no harm. */
-export function asItIs<Value>(wrong: unknown): Value {
+export function keepValue<Value>(wrong: unknown): Value {
   return wrong as Value;
 }
 
-export function satisfying<Value>(test: (value: unknown) => boolean, otherwise: Otherwise<Value>): Rule<Value> {
+export function satisfying<Value>(test: (value: unknown) => boolean, otherwise: Fallback<Value>): Rule<Value> {
   return (value, place) => {
     if (test(value)) return value as Value;
     place.report();
@@ -61,28 +61,28 @@ export function satisfying<Value>(test: (value: unknown) => boolean, otherwise: 
   };
 }
 
-export function flag(otherwise: Otherwise<boolean>): Rule<boolean> {
+export function flag(otherwise: Fallback<boolean>): Rule<boolean> {
   return satisfying((value) => typeof value === 'boolean', otherwise);
 }
 
-export function number(otherwise: Otherwise<number>): Rule<number> {
+export function number(otherwise: Fallback<number>): Rule<number> {
   return satisfying(Number.isFinite, otherwise);
 }
 
-export function integer(least: number, most: number, otherwise: Otherwise<number>): Rule<number> {
-  return satisfying((value) => Number.isInteger(value) && least <= Number(value) && Number(value) <= most, otherwise);
+export function integer(min: number, max: number, otherwise: Fallback<number>): Rule<number> {
+  return satisfying((value) => Number.isInteger(value) && min <= Number(value) && Number(value) <= max, otherwise);
 }
 
-export function anyText(otherwise: Otherwise<string>): Rule<string> {
+export function anyText(otherwise: Fallback<string>): Rule<string> {
   return satisfying((value) => typeof value === 'string', otherwise);
 }
 
 /** An empty text is invalid. */
-export function text(otherwise: Otherwise<string>): Rule<string> {
+export function text(otherwise: Fallback<string>): Rule<string> {
   return satisfying((value) => typeof value === 'string' && value !== '', otherwise);
 }
 
-export function oneOf<Value>(values: readonly Value[], otherwise: Otherwise<Value>): Rule<Value> {
+export function oneOf<Value>(values: readonly Value[], otherwise: Fallback<Value>): Rule<Value> {
   return satisfying((value) => values.includes(value as Value), otherwise);
 }
 
@@ -94,7 +94,7 @@ export function optional<Value>(rule: Rule<Value>): Rule<Value | undefined> {
 /** Keeps fields that have no rule. */
 export function record<Value extends object>(
   rules: { readonly [Key in keyof Value]-?: Rule<Value[Key]> },
-  otherwise: Otherwise<Value>,
+  otherwise: Fallback<Value>,
 ): Rule<Value> {
   const isRight = satisfying(isRecord, otherwise);
   return (value, place) => {
@@ -110,7 +110,7 @@ export function record<Value extends object>(
 }
 
 /** Checks every entry by its own rule, which may depend on its position. Doesn't limit the number of entries. */
-export function list<Item>(itemAt: (position: number) => Rule<Item>, otherwise: Otherwise<Item[]>): Rule<Item[]> {
+export function list<Item>(itemAt: (position: number) => Rule<Item>, otherwise: Fallback<Item[]>): Rule<Item[]> {
   const isRight = satisfying(Array.isArray, otherwise);
   return (value, place) => {
     const checked = isRight(value, place);

@@ -9,17 +9,17 @@ import type { Rule } from '../repair/index.ts';
  */
 export interface Setting<Value> {
   /** The default value. */
-  readonly usual: Value;
+  readonly defaultValue: Value;
   readonly rule: Rule<Value>;
-  readonly told?: Told<Value>;
+  readonly told?: SettingTelemetry<Value>;
 }
 
 /** The event for a change. If it is only a name, the property with the new value has the same name. */
-export type Told<Value> =
+export type SettingTelemetry<Value> =
   | ([Value] extends [string | number | boolean] ? string : never)
-  | { event: string; properties?: (value: Value) => ToldProperties };
+  | { event: string; properties?: (value: Value) => TelemetryProperties };
 
-export type ToldProperties = Readonly<Record<string, string | number | boolean | Date>>;
+export type TelemetryProperties = Readonly<Record<string, string | number | boolean | Date>>;
 
 export type SettingTable<Settings> = { readonly [Key in keyof Settings]: Setting<Settings[Key]> };
 
@@ -27,15 +27,15 @@ export type SettingsOf<Table> = { [Key in keyof Table]: Table[Key] extends Setti
 
 /** `repair` returns the rule for stored values, given the default value. */
 export function setting<Value>(
-  usual: Value,
-  repair: (usual: Value) => Rule<Value>,
-  told?: Told<Value>,
+  defaultValue: Value,
+  repair: (defaultValue: Value) => Rule<Value>,
+  told?: SettingTelemetry<Value>,
 ): Setting<Value> {
-  return { usual, rule: repair(usual), told };
+  return { defaultValue, rule: repair(defaultValue), told };
 }
 
-export function usualSettings<Settings extends object>(table: SettingTable<Settings>): Settings {
-  return structuredClone(mapped(table, ({ usual }) => usual)) as Settings;
+export function defaultSettingsOf<Settings extends object>(table: SettingTable<Settings>): Settings {
+  return structuredClone(mapped(table, ({ defaultValue }) => defaultValue)) as Settings;
 }
 
 export function settingRules<Settings extends object>(

@@ -3,7 +3,7 @@ import { AppMessageType } from '#common';
 import type { Formatter } from '#i18n';
 import { loadTexts, PortalLanguageProvider } from '#webcommon';
 import { SessionProvider, useSessionContext } from '#webcommon/portal';
-import { useShown } from './use-shown.ts';
+import { useStartView } from './use-start-view.ts';
 import type { WebStart } from './web-start.ts';
 
 /**
@@ -48,7 +48,7 @@ export function HostedPage<Config extends object>({ start, ...others }: Props<Co
 function HostedApp<Config extends object>({ start, onRestored, children }: Props<Config>) {
   const [{ loggedIn }] = useSessionContext();
   const { messages } = start.host;
-  const isReady = useShown(start, onRestored) === 'app';
+  const isReady = useStartView(start, onRestored) === 'app';
   useEffect(() => start.follow(), [start]);
   useEffect(() => {
     if (loggedIn) localStorage.setItem(SEEN_KEY, 'true');

@@ -16,7 +16,7 @@ import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
 import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
 import { pageLanguage } from './page-language.ts';
-import { useShown } from './use-shown.ts';
+import { useStartView } from './use-start-view.ts';
 import { findVisitorServices } from './visitor-services.ts';
 import { keepInstalled, type WebStart } from './web-start.ts';
 
@@ -65,7 +65,7 @@ function FramedApp<Config extends object>({
   const [{ isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
   const [visitorServices] = useState(findVisitorServices);
-  const shows = useShown(start, onRestored);
+  const shows = useStartView(start, onRestored);
   useEffect(() => start.follow(), [start]);
   useEffect(() => keepInstalled(isStandalone), [isStandalone]);
 

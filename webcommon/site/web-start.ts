@@ -5,11 +5,11 @@ import {
   AccountRecord,
   CloudCopy,
   CloudFailure,
+  coalesceRuns,
   type Host,
   HostKind,
   hasSessionEnded,
   IdentityWebAPI,
-  inTurn,
   loadTexts,
   type MicroApp,
   runningHost,
@@ -43,7 +43,7 @@ const INSTALLED_KEY = 'isPWA';
 const TAB_USER_KEY = 'tabUser';
 
 /** How long a sign-out waits for the upload to the cloud. */
-const LONGEST_GOODBYE = 3000;
+const SIGN_OUT_TIMEOUT = 3000;
 
 /** Interval between attempts to reach the cloud after a failure. */
 const RETRY_INTERVAL = 20_000;
@@ -65,7 +65,7 @@ export class WebStart<Config extends object> {
    * Uploads the settings immediately, because the page may be closed at any moment. Never fails: what can't be uploaded
    * is kept in this browser.
    */
-  readonly upload = inTurn(() => this.#send());
+  readonly upload = coalesceRuns(() => this.#send());
 
   static async begin<Config extends object>(app: MicroApp<Config>): Promise<WebStart<Config>> {
     setMakerSites(getConfigValue('MAKER_SITES') || {});
@@ -182,7 +182,7 @@ export class WebStart<Config extends object> {
   async signOut(address: string): Promise<void> {
     const { user } = this;
     this.#cloud.noteChange();
-    await withTimeout(this.upload(), LONGEST_GOODBYE);
+    await withTimeout(this.upload(), SIGN_OUT_TIMEOUT);
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();
@@ -256,7 +256,7 @@ export class WebStart<Config extends object> {
 
 async function canReach(address: string): Promise<boolean> {
   if (!isOnline()) return false;
-  const signal = AbortSignal.timeout(LONGEST_GOODBYE);
+  const signal = AbortSignal.timeout(SIGN_OUT_TIMEOUT);
   return fetch(address, { mode: 'no-cors', credentials: 'omit', signal }).then(
     () => true,
     () => false,

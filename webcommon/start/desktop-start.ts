@@ -7,7 +7,7 @@ import { loadTexts } from '../language/index.ts';
 import type { MicroApp } from '../micro-app.ts';
 import { hasSessionEnded, IdentityWebAPI, isOffline, messageAbout } from '../preference/index.ts';
 import { isRecord } from '../repair/index.ts';
-import { type HostState, heard, initialHostState } from './host-state.ts';
+import { type HostState, initialHostState, reduceHostMessage } from './host-state.ts';
 
 /**
  * The start of a micro-app in a window of the desktop suite. It gets its window id, language and configuration from the
@@ -131,7 +131,7 @@ export class DesktopStart<Config extends object> {
   }
 
   async #hear(message: HostMessage): Promise<void> {
-    this.state.setState(heard(message, this.app.name));
+    this.state.setState(reduceHostMessage(message, this.app.name));
     if (message.type !== AppMessageType.AppLocale) return;
     await loadTexts(message.locale, this.app.texts);
     this.state.setState({ currentLang: message.locale });

@@ -19,7 +19,7 @@ export interface HostState {
 export const initialHostState: HostState = { idList: [], openWindows: 0, maxWindows: 0, isLocalOnlyMode: false };
 
 /** Returns the changes from a message. The language isn't included, because its texts must be loaded first. */
-export function heard(message: HostMessage, appName: 'Spinner' | 'Timer'): Partial<HostState> {
+export function reduceHostMessage(message: HostMessage, appName: 'Spinner' | 'Timer'): Partial<HostState> {
   switch (message.type) {
     case AppMessageType.AppCounts: {
       const { spinnerCount, spinnerMaxCount, timerCount, timerMaxCount, idList } = message;

@@ -17,9 +17,9 @@ import { StorageClient } from './storage-client.ts';
 type Transfer = [file: CloudFileReference, progress: OnProgress | undefined, completion: OnTransferred | undefined];
 
 const listingRetries = 3;
-const longestUpload = 3600 * 1000;
+const uploadTimeout = 3600 * 1000;
 /** How long a transfer may make no progress, and how long the store may take to respond. */
-const longestSilence = 120_000;
+const maxSilence = 120_000;
 
 /** Transfers files between the engine and the cloud's store. */
 export class CloudStorage extends EngineClassExtension {
@@ -53,7 +53,7 @@ export class CloudStorage extends EngineClassExtension {
       const content = this.fs.open(file.filePath, '');
       const request = new XMLHttpRequest();
       request.open('PUT', await this.#client.presign('PUT', file.objectName));
-      request.timeout = longestUpload;
+      request.timeout = uploadTimeout;
       return send(request, request.upload, onProgress, content);
     });
   }
@@ -140,7 +140,7 @@ function send(
     let silence: ReturnType<typeof setTimeout> | undefined;
     const listen = () => {
       clearTimeout(silence);
-      silence = setTimeout(() => request.abort(), longestSilence);
+      silence = setTimeout(() => request.abort(), maxSilence);
     };
     source.onprogress = ({ lengthComputable, loaded, total }) => {
       listen();

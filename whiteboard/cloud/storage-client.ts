@@ -5,10 +5,10 @@ import type { CloudStorageSettings } from './cloud-storage-settings.ts';
 const expiry = 3600;
 
 /** No folder has more objects than this (a page has up to 1000). Beyond it, the store is repeating itself. */
-const mostPages = 1000;
+const maxPages = 1000;
 
 /** Timeout for one page. Other transfers wait for the list. */
-const longestListing = 30_000;
+const maxListingLength = 30_000;
 
 /** A client for an S3 store, with one set of keys. */
 export class StorageClient {
@@ -29,7 +29,7 @@ export class StorageClient {
   async list(): Promise<string[]> {
     const keys: string[] = [];
     let next: string | undefined;
-    for (let page = 0; page < mostPages; page++) {
+    for (let page = 0; page < maxPages; page++) {
       const answer = await this.#readPage(next);
       keys.push(...textsOf(answer, 'Contents > Key'));
       if (textsOf(answer, 'IsTruncated')[0] !== 'true') return keys;
@@ -50,7 +50,7 @@ export class StorageClient {
     const query = new URLSearchParams({ 'list-type': '2', prefix: this.#settings.prefix });
     if (next) query.set('continuation-token', next);
     const request = await this.#sign(`${this.#address}/?${query}`);
-    const response = await fetch(request, { signal: AbortSignal.timeout(longestListing) });
+    const response = await fetch(request, { signal: AbortSignal.timeout(maxListingLength) });
     const answer = new DOMParser().parseFromString(await response.text(), 'application/xml');
     const serverTime = Date.parse(textsOf(answer, 'ServerTime')[0] ?? '');
     if (serverTime) this.#clockOffset = serverTime - Date.now();

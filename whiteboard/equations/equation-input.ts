@@ -1,4 +1,4 @@
-import { goesOnWriting } from '../tools/focus-beside.ts';
+import { keepsTypingFocus } from '../tools/focus-beside.ts';
 
 /** The class of the element that has the focus while an equation is edited. */
 export const equationInputClass = 'equation-input';
@@ -28,7 +28,7 @@ export class EquationInput {
     element.ariaLabel = label;
     Object.assign(element.style, { position: 'fixed', outline: 'none' });
     const { signal } = this.#listeners;
-    document.body.addEventListener('click', (event) => goesOnWriting(event) && this.focus(), { signal });
+    document.body.addEventListener('click', (event) => keepsTypingFocus(event) && this.focus(), { signal });
     element.addEventListener('copy', (event) => copy(event, clipboard), { signal });
     element.addEventListener('cut', (event) => copy(event, clipboard) && clipboard.remove(), { signal });
     element.addEventListener('paste', (event) => paste(event, clipboard), { signal });

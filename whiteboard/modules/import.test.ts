@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { DocumentImportMode, type FileToImport, PlaceholderType } from '#platform/engine';
-import { FileSystem } from '../../platform/engine/door/file-system.ts';
+import { FileSystem } from '../../platform/engine/api/file-system.ts';
 import { ImportModule } from './import.ts';
 
 /** Opens the module with an engine that only records the calls, and the bytes that it finds in the files. */

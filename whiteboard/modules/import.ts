@@ -9,7 +9,7 @@ import {
   ImportError,
   ImportFit,
   type ImportLockOptions,
-  largestFile,
+  maxFileSize,
   PlaceholderType,
 } from '#platform/engine';
 import { ClipboardType } from '../clipboard-items.ts';
@@ -44,7 +44,7 @@ export interface DocumentImportOptions extends ImportOptions {
 
 type Insertion = Pick<InsertObjectOptions, 'shouldActivate'>;
 
-const usual = { width: 300, height: 200 };
+const defaultSize = { width: 300, height: 200 };
 const page = { width: 400, height: 300 };
 const sound = { width: 400, height: 80 };
 
@@ -117,7 +117,7 @@ export class ImportModule {
     return this.insertGraphicObject({
       type: GraphicObjectKind.Placeholder,
       placeholderType,
-      size: size ?? placeholderSizes[placeholderType ?? PlaceholderType.Photos] ?? usual,
+      size: size ?? placeholderSizes[placeholderType ?? PlaceholderType.Photos] ?? defaultSize,
     });
   }
 
@@ -262,7 +262,7 @@ export class ImportModule {
     work: (records: readonly FileToImport[]) => Promise<void>,
   ): Promise<void> {
     // Reading the file would use up the memory that the page needs.
-    if (files.some(({ size }) => size > largestFile)) throw new ImportError('tooLarge');
+    if (files.some(({ size }) => size > maxFileSize)) throw new ImportError('tooLarge');
     const fileSystem = this.#files;
     const writing = files.map((file, at) => this.writeFileToWASM(file, records[at]!.filePath, fileSystem));
     try {

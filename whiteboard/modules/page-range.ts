@@ -1,5 +1,5 @@
 /** No document has more pages. */
-const MOST_PAGES = 10_000;
+const MAX_PAGES = 10_000;
 
 /**
  * Whether a text has numbers and ranges separated by commas, such as "1-3, 5". A text that begins with a blank must
@@ -14,7 +14,7 @@ export function isValidPageRange(text: string): boolean {
  * The pages in such a text, without repetition and in order. Pages after the document's last are left out, because a
  * typing mistake could name a billion.
  */
-export function parsePageRange(text: string, lastPage = MOST_PAGES): number[] {
+export function parsePageRange(text: string, lastPage = MAX_PAGES): number[] {
   if (!isValidPageRange(text)) throw new Error('Invalid input string');
   const pages = new Set<number>();
   for (const { first, last } of readItems(text)) {

@@ -1,12 +1,12 @@
 const forbidden = /[/\\?%*|"<>:;()#@!.]/g;
-const longest = 128;
+const maxLength = 128;
 
 /** Removes what a file name can't have. */
 export function sanitizeNameString(name: string): string {
   // The cut may split a character of two code units. Half a character can't be saved.
   return name
     .replace(forbidden, '')
-    .slice(0, longest)
+    .slice(0, maxLength)
     .replace(/[\ud800-\udbff]$/, '');
 }
 

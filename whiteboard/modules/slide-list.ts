@@ -28,12 +28,12 @@ export function slidesInWindow(slides: readonly SlideListItem[], start: number, 
 }
 
 export function windowAt(slides: readonly SlideListItem[], start: number, size: number): SlideWindow {
-  const highest = Math.max(slides.length - size, 0);
-  const first = Math.min(Math.max(start, 0), highest);
+  const maxStart = Math.max(slides.length - size, 0);
+  const first = Math.min(Math.max(start, 0), maxStart);
   return {
     visibleSlides: slidesInWindow(slides, first, size),
     visibleSlidesStartIndex: first,
-    canIncreaseVisibleStartIndex: first < highest,
+    canIncreaseVisibleStartIndex: first < maxStart,
     canDecreaseVisibleStartIndex: first > 0,
   };
 }

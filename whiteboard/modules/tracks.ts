@@ -16,8 +16,8 @@ import { defaultScale, type EditorSelectedSubtrack, type TracksState } from './t
 
 export * from './tracks-state.ts';
 
-const smallestScale = 0.01;
-const largestScale = 2;
+const minScale = 0.01;
+const maxScale = 2;
 
 /** The lists are read once the engine has reported no change for this long. */
 const updatePause = 100;
@@ -93,7 +93,7 @@ export class TracksModule extends TrackEdits {
   }
 
   setEditorScale(scale: number): void {
-    this.store?.setState({ editorScale: clamp(scale, smallestScale, largestScale) });
+    this.store?.setState({ editorScale: clamp(scale, minScale, maxScale) });
   }
 
   updateEditorScaleFromDelta(factor: number): void {

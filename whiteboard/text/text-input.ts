@@ -1,7 +1,7 @@
 import type { Rect } from '#common';
 import { type KeyboardShortcut, KeyModifiers, type TextSelection } from '#platform/engine';
 import { diffText } from '#platform/engine/text';
-import { goesOnWriting } from '../tools/focus-beside.ts';
+import { keepsTypingFocus } from '../tools/focus-beside.ts';
 import { makeHiddenInput } from './hidden-input.ts';
 import { TextEditHistory, type TextEditState } from './text-edit-history.ts';
 import { historyKeyOf, isTyping, modifiersOf, shortcutKey } from './text-keys.ts';
@@ -257,7 +257,7 @@ export class TextInput {
   }
 
   #clickedBeside(event: MouseEvent): void {
-    if (!goesOnWriting(event)) return;
+    if (!keepsTypingFocus(event)) return;
     this.focus();
     this.#followAndCapture();
   }

@@ -8,7 +8,7 @@ export type ImageState = 'loading' | 'ready' | 'failed';
 
 const AVATAR_WAIT = 4000;
 const RETRY_DELAY = 150;
-const MOST_RETRIES = 10;
+const MAX_RETRIES = 10;
 
 /** Icons that were loaded before are shown immediately. */
 const loadedIcons = new Set<string>();
@@ -38,7 +38,7 @@ function firstState(image: ToolImage | undefined, variant: ImageVariant): ImageS
 }
 
 async function loadIcon(address: string, signal: AbortSignal): Promise<ImageState> {
-  for (let retry = 0; retry <= MOST_RETRIES && !signal.aborted; retry++) {
+  for (let retry = 0; retry <= MAX_RETRIES && !signal.aborted; retry++) {
     if (retry > 0) await pause(RETRY_DELAY, signal);
     if (await loads(address)) {
       loadedIcons.add(address);

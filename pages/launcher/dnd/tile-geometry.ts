@@ -2,10 +2,10 @@ import type { Point, Rect } from '#common';
 
 export const TILE_WIDTH = 88;
 export const TILE_GAP = 10;
-export const MOST_COLUMNS = 4;
+export const MAX_COLUMNS = 4;
 
 export function columnsFor(tools: number): number {
-  return Math.min(Math.max(tools, 1), MOST_COLUMNS);
+  return Math.min(Math.max(tools, 1), MAX_COLUMNS);
 }
 
 /**
@@ -27,9 +27,9 @@ export function insertionIndex(
 
 /** Whether the Apps popup shows a drop target after its last tool, and whether that needs its own row. */
 export function appendZone(tools: number, isDraggedInside: boolean): { shown: boolean; ownRow: boolean } {
-  const isFull = tools % MOST_COLUMNS === 0;
-  const ownRow = !isDraggedInside && tools === MOST_COLUMNS;
-  return { shown: ownRow || (tools > MOST_COLUMNS && !isFull), ownRow };
+  const isFull = tools % MAX_COLUMNS === 0;
+  const ownRow = !isDraggedInside && tools === MAX_COLUMNS;
+  return { shown: ownRow || (tools > MAX_COLUMNS && !isFull), ownRow };
 }
 
 /** Returns the rest of the last row, or a whole row below it. `x` is measured from the side where text begins. */

@@ -1,4 +1,4 @@
-import type { Stage } from '../places.ts';
+import type { Stage } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 
 type LaunchStyle = 'SAME_TAB_ONLY' | 'NEW_TAB_ONLY' | 'SAME_TAB_WITH_NEW_TAB_OPTIONAL';

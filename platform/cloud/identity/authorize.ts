@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { regions, stageOf } from '../places.ts';
 import type { User } from '../records.ts';
 import { type Answer, page, Refusal, redirect, withQuery } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
+import { regions, stageOf } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { accountChoice } from '../web/account-choice.ts';
 import { messagePage } from '../web/frame.ts';

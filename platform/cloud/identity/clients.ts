@@ -1,4 +1,4 @@
-import type { Stage } from '../places.ts';
+import type { Stage } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 
 /** An app that may request a sign-in, and the only addresses to which the result may be sent. */

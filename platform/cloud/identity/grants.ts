@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { CloudFile } from '../cloud-file.ts';
-import type { Stage } from '../places.ts';
+import type { Stage } from '../service-addresses.ts';
 
 /** The data of each kind of grant. Its owner has a secret text for it. */
 interface GrantData {

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { regions, stages } from '../places.ts';
 import type { User } from '../records.ts';
 import { page, redirect } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
+import { regions, stages } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { accountChoice } from '../web/account-choice.ts';
 import { type PageTexts, textsFor } from '../web/page-texts.ts';

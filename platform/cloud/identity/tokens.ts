@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { importJWK, type JWK, type JWTPayload, jwtVerify, SignJWT } from 'jose';
 import type { CloudFile } from '../cloud-file.ts';
-import type { Places, Stage } from '../places.ts';
+import type { ServiceAddresses, Stage } from '../service-addresses.ts';
 
 /** The user and device in an id token. */
 export interface Bearer {
@@ -20,9 +20,9 @@ export interface SignedIn {
 /** Signs the cloud's tokens, and verifies them in requests. Each region has its own key. */
 export class Tokens {
   readonly #file: CloudFile;
-  readonly #places: Places;
+  readonly #places: ServiceAddresses;
 
-  constructor(file: CloudFile, places: Places) {
+  constructor(file: CloudFile, places: ServiceAddresses) {
     this.#file = file;
     this.#places = places;
   }

@@ -1,8 +1,8 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
-import { domain } from '../places.ts';
 import type { Credentials, User } from '../records.ts';
 import { refuse } from '../server/answers.ts';
 import { type Call, cookiesNamed, formOf } from '../server/call.ts';
+import { domain } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { isValid } from './grants.ts';
 import type { Bearer } from './tokens.ts';

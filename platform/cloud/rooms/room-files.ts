@@ -5,7 +5,7 @@ interface Holder {
   send(message: FromRoom): void;
 }
 
-const mostFiles = 10_000;
+const maxFiles = 10_000;
 
 /**
  * Tracks which files of a shared board the room has, and which members can upload the others. Each file is requested
@@ -28,7 +28,7 @@ export class RoomFiles {
   offer(holder: Holder, files: readonly string[]): void {
     if (!Array.isArray(files)) return;
     for (const file of files) {
-      const isNew = !this.#here.has(file) && isHash(file) && this.#here.size + this.#holders.size < mostFiles;
+      const isNew = !this.#here.has(file) && isHash(file) && this.#here.size + this.#holders.size < maxFiles;
       if (!isNew && !this.#holders.has(file)) continue;
       const holders = this.#holders.get(file) ?? new Set();
       this.#holders.set(file, holders.add(holder));

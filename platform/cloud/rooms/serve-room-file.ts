@@ -4,7 +4,7 @@ import { problem, Refusal, refuse } from '../server/answers.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
 import type { Services } from '../services.ts';
-import { largestObject } from '../storage/object-store.ts';
+import { maxObjectSize } from '../storage/object-store.ts';
 import type { Member, Room } from './room.ts';
 
 interface Asked {
@@ -19,7 +19,7 @@ interface Asked {
 }
 
 /** Maximum size of all files of one room (bytes). */
-const largestRoom = 4 * 2 ** 30;
+const maxRoomSize = 4 * 2 ** 30;
 
 /** Handles the upload or download of a room's file. */
 export async function serveRoomFile(asked: Asked): Promise<void> {
@@ -51,7 +51,7 @@ async function take({ request, response, services, room, member, file }: Asked &
   if (member.client.permission === RoomPermission.View) refuse(403, 'quilvane.room.view', 'She may only look');
   const length = Number(request.headers['content-length'] ?? Number.NaN);
   const others = (await roomObjects.list(room.code, '')).reduce((sum, { size }) => sum + size, 0);
-  if (!(length <= largestObject && others + length <= largestRoom)) {
+  if (!(length <= maxObjectSize && others + length <= maxRoomSize)) {
     refuse(413, 'quilvane.room.full', 'There is no room for this file');
   }
   if (!room.files.has(file)) {

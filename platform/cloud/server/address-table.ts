@@ -10,7 +10,7 @@ import { askToLogIn, askToRegister, logIn, register } from '../identity/login.ts
 import { endMasquerade, leaveMasquerade } from '../identity/masquerade.ts';
 import { askToSignOut, signOut } from '../identity/sign-out.ts';
 import { giveTokens } from '../identity/token.ts';
-import type { Service } from '../places.ts';
+import type { Service } from '../service-addresses.ts';
 import type { Handler } from '../services.ts';
 import { bucketStart, giveStorageAccess, pageSettings } from '../storage/storage-keys.ts';
 import { latestRelease, releaseArchive } from '../update-feed.ts';

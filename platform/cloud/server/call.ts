@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import type { Place } from '../places.ts';
+import type { Place } from '../service-addresses.ts';
 import { refuse } from './answers.ts';
 
 /** A request, with its complete body. */
@@ -12,14 +12,14 @@ export interface Call extends Place {
   body: string;
 }
 
-const largestBody = 16 * 1024 * 1024;
+const maxBodySize = 16 * 1024 * 1024;
 
 export async function readCall(request: IncomingMessage, place: Place): Promise<Call> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > largestBody) throw new Error('The request is too large');
+    if (size > maxBodySize) throw new Error('The request is too large');
     chunks.push(chunk);
   }
   return {

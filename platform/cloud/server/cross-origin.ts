@@ -1,4 +1,4 @@
-import type { Places } from '../places.ts';
+import type { ServiceAddresses } from '../service-addresses.ts';
 import type { Answer } from './answers.ts';
 import type { Call } from './call.ts';
 
@@ -6,7 +6,7 @@ import type { Call } from './call.ts';
 type Asked = Pick<Call, 'service' | 'webView' | 'url' | 'headers'>;
 
 /** Returns the headers that tell what a page of another origin may read and send. */
-export function crossOriginHeaders(call: Asked, places: Places): Record<string, string> {
+export function crossOriginHeaders(call: Asked, places: ServiceAddresses): Record<string, string> {
   const { origin } = call.headers;
   if (origin === undefined || origin === call.url.origin) return {};
   // The panel's page loads the files of its apps from here.
@@ -27,17 +27,17 @@ export function crossOriginHeaders(call: Asked, places: Places): Record<string, 
 }
 
 /** "context-type" isn't a typo: the Spinner and the Timer send this header. */
-const usualHeaders = 'accept, authorization, content-type, context-type, x-api-key, x-device-id';
+const defaultHeaders = 'accept, authorization, content-type, context-type, x-api-key, x-device-id';
 const storageHeaders = 'authorization, content-type, x-amz-content-sha256, x-amz-date, x-amz-security-token';
 
 /** Handles a preflight request, which a browser sends before a cross-origin one. */
-export function preflight(call: Asked, places: Places): Answer {
+export function preflight(call: Asked, places: ServiceAddresses): Answer {
   if (!crossOriginHeaders(call, places)['Access-Control-Allow-Origin']) return { status: 403 };
   return {
     status: 204,
     headers: {
       'Access-Control-Allow-Methods': call.service === 'storage' ? 'GET, PUT' : 'GET, POST, DELETE',
-      'Access-Control-Allow-Headers': call.service === 'storage' ? storageHeaders : usualHeaders,
+      'Access-Control-Allow-Headers': call.service === 'storage' ? storageHeaders : defaultHeaders,
       'Access-Control-Max-Age': '600',
     },
   };
@@ -47,7 +47,7 @@ export function preflight(call: Asked, places: Places): Answer {
  * Whether an origin belongs to the maker's pages: those of the cloud, and those of the suite, which may be files and
  * then have the origin "null".
  */
-function mayAsk(origin: string, places: Places): boolean {
+function mayAsk(origin: string, places: ServiceAddresses): boolean {
   return (
     origin === 'null' || places.has(origin) || /^https?:\/\/([a-z0-9-]+\.)*tessaro\.localhost(:\d+)?$/.test(origin)
   );

@@ -31,7 +31,7 @@ export interface Question {
   user: readonly string[];
 }
 
-export const usualDelay = 5000;
+export const defaultDelay = 5000;
 /** How much earlier the overtaking response is sent, so that the two also arrive in this order. */
 const lead = 200;
 
@@ -79,7 +79,7 @@ export class Failures {
       setTimeout(() => {
         if (this.#waiting.get(rule) === resolve) this.#waiting.delete(rule);
         resolve();
-      }, rule.delay ?? usualDelay);
+      }, rule.delay ?? defaultDelay);
     });
   }
 }
@@ -97,7 +97,7 @@ export async function meetFailure(
   const names = [user, email].filter((name) => name !== undefined);
   const rule = failures.meet({ method, path: url.pathname, user: names });
   if (rule?.answer === 'silence' || rule?.answer === 'hang-up') return rule.answer;
-  if (rule?.answer === 'slow') await pause(rule.delay ?? usualDelay);
+  if (rule?.answer === 'slow') await pause(rule.delay ?? defaultDelay);
   if (rule?.answer === 'overtaken') await failures.overtake(rule);
   return rule && failedAnswer(rule);
 }

@@ -1,4 +1,4 @@
-import type { Service, Stage } from '../places.ts';
+import type { Service, Stage } from '../service-addresses.ts';
 import type { Call } from './call.ts';
 
 /** A received request, including its secrets. It is only kept in memory. */

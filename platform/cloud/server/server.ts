@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { withoutQueryValues } from '#common';
+import { accountOfRequest } from '../identity/account-of-request.ts';
 import { derive } from '../identity/visitor.ts';
-import { whoAsks } from '../identity/who-asks.ts';
 import type { Records } from '../records.ts';
 import type { Rooms } from '../rooms/rooms.ts';
 import type { Services } from '../services.ts';
@@ -28,7 +28,7 @@ export function proveIdentity({ secret, port }: Pick<Records, 'secret' | 'port'>
 }
 
 /** Timeout of a request: uploading a film may take long on a busy computer. */
-const longestRequest = 60 * 60 * 1000;
+const maxRequestTime = 60 * 60 * 1000;
 
 /**
  * Creates the cloud's server. It can't handle requests before `services` returns something: the services need to know
@@ -46,7 +46,7 @@ export function createCloudServer(services: () => Services, rooms: Rooms): Serve
       response.destroy();
     });
   });
-  server.requestTimeout = longestRequest;
+  server.requestTimeout = maxRequestTime;
   return server.on('upgrade', (request, socket, head) => rooms.connect(request, socket, head));
 }
 
@@ -71,7 +71,7 @@ async function serve(
   const shared = sharedFile(call.url.pathname);
   if (shared) return send(response, shared, headers);
 
-  const user = whoAsks(call, services);
+  const user = accountOfRequest(call, services);
   const seen = services.log.note(call, user);
   const failure = place.service === 'control' ? undefined : await meetFailure(call, user, services);
   const answer = failure ?? (await answerCall(call, services));

@@ -30,7 +30,7 @@ interface Entry extends StoredObject {
   readonly file: string;
 }
 
-export const largestObject = 2 * 2 ** 30;
+export const maxObjectSize = 2 * 2 ** 30;
 
 const complete = '.object';
 

@@ -1,21 +1,21 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import type { Place } from '../places.ts';
 import type { Answer } from '../server/answers.ts';
 import { type Call, headersOf } from '../server/call.ts';
 import { crossOriginHeaders, preflight } from '../server/cross-origin.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
+import type { Place } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { html } from '../web/markup.ts';
-import { largestObject, type StoredObject } from './object-store.ts';
+import { maxObjectSize, type StoredObject } from './object-store.ts';
 import { type VerifiedRequest, verifyRequest } from './signature.ts';
 import { elements, errorAnswer, errorWithStatus, StorageError, xml } from './storage-error.ts';
 import { bucketStart, type Folder, findFolder, findSecretKey } from './storage-keys.ts';
 
 /** Maximum length of a key (bytes). */
-const longestKey = 1024;
+const maxKeyLength = 1024;
 /** Maximum number of keys on one page of a listing. */
-const mostKeys = 1000;
+const maxKeys = 1000;
 
 /** A verified request, and what it may access. */
 interface Allowed {
@@ -79,7 +79,7 @@ async function serveObjects(allowed: Allowed): Promise<Outcome> {
   }
   if (key === '' && request.method === 'GET') return list(allowed);
   if (!key.startsWith(folder.prefix)) throw new StorageError('AccessDenied');
-  if (Buffer.byteLength(key) > longestKey) throw new StorageError('KeyTooLongError');
+  if (Buffer.byteLength(key) > maxKeyLength) throw new StorageError('KeyTooLongError');
   if (request.method === 'PUT') return put(allowed, key);
   if (request.method === 'GET' || request.method === 'HEAD') return get(allowed, key);
   throw new StorageError('MethodNotAllowed');
@@ -90,12 +90,12 @@ async function list({ services, folder, verified }: Allowed): Promise<Answer> {
   const prefix = query.get('prefix') ?? '';
   if (query.get('list-type') !== '2' || query.has('delimiter')) throw new StorageError('NotImplemented');
   if (!prefix.startsWith(folder.prefix)) throw new StorageError('AccessDenied');
-  const wanted = Number(query.get('max-keys') ?? mostKeys);
+  const wanted = Number(query.get('max-keys') ?? maxKeys);
   if (!(Number.isInteger(wanted) && wanted >= 0)) throw new StorageError('InvalidArgument');
   const token = query.get('continuation-token');
   const after = token === undefined ? (query.get('start-after') ?? '') : Buffer.from(token, 'base64url').toString();
   const all = (await services.objects.list(folder.bucketName, prefix)).filter(({ key }) => key > after);
-  const page = all.slice(0, Math.min(wanted, mostKeys));
+  const page = all.slice(0, Math.min(wanted, maxKeys));
   const isTruncated = page.length > 0 && page.length < all.length;
   const written = (key: string) => (query.get('encoding-type') === 'url' ? encodeURIComponent(key) : key);
   return xml(
@@ -125,7 +125,7 @@ async function put({ request, services, folder, verified }: Allowed, key: string
   if (!isUsable(key)) throw new StorageError('InvalidArgument');
   const length = Number(request.headers['content-length'] ?? Number.NaN);
   if (Number.isNaN(length)) throw new StorageError('MissingContentLength');
-  if (length > largestObject) throw new StorageError('EntityTooLarge');
+  if (length > maxObjectSize) throw new StorageError('EntityTooLarge');
   const digest = request.headers['content-md5'];
   const object = await services.objects.write({ bucket: folder.bucketName, key }, request, ({ size, md5, sha256 }) => {
     if (size !== length) throw new StorageError('IncompleteBody');

@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
 import type { PageSettings, StorageAccess } from '#common';
 import { derive, findUser, sameText } from '../identity/visitor.ts';
-import type { Region } from '../places.ts';
 import { json, problem } from '../server/answers.ts';
+import type { Region } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { userOfApp } from '../web/whiteboard.ts';
 import type { VerifiedRequest } from './signature.ts';

@@ -1,7 +1,7 @@
 import { formProof } from '../identity/visitor.ts';
-import type { Region } from '../places.ts';
 import type { User } from '../records.ts';
 import type { Call } from '../server/call.ts';
+import type { Region } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { frame, logo, portraitOf } from './frame.ts';
 import { html, type Markup } from './markup.ts';

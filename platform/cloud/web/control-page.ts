@@ -1,9 +1,9 @@
 import type { Grants } from '../identity/grants.ts';
 import { startMasquerade } from '../identity/masquerade.ts';
 import { findUser, formProof, requireOwnForm } from '../identity/visitor.ts';
-import type { Service } from '../places.ts';
 import { type Answer, page, redirect } from '../server/answers.ts';
-import { type FailureKind, usualDelay } from '../server/failures.ts';
+import { defaultDelay, type FailureKind } from '../server/failures.ts';
+import type { Service } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { frame, logo } from './frame.ts';
 import { html } from './markup.ts';
@@ -15,7 +15,7 @@ const kinds: readonly (readonly [FailureKind, string])[] = [
   [503, '503 Service unavailable'],
   ['silence', 'No answer'],
   ['hang-up', 'The connection breaks'],
-  ['slow', `A slow answer, after ${usualDelay / 1000} s`],
+  ['slow', `A slow answer, after ${defaultDelay / 1000} s`],
   ['overtaken', 'Every second answer overtakes the one before'],
   ['graphql-errors', 'GraphQL errors without data'],
 ];

@@ -1,6 +1,6 @@
 import { formProof } from '../identity/visitor.ts';
-import { type Region, regions } from '../places.ts';
 import type { Call } from '../server/call.ts';
+import { type Region, regions } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { regionNames } from './account-choice.ts';
 import { frame, logo } from './frame.ts';

@@ -1,5 +1,5 @@
-import { domain } from '../places.ts';
 import { type Answer, asset } from '../server/answers.ts';
+import { domain } from '../service-addresses.ts';
 import type { Handler } from '../services.ts';
 import consent from './consent.js?raw';
 import { languageOf, textsIn } from './page-texts.ts';

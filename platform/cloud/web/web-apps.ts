@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize } from 'node:path';
-import type { Places, Stage, WebView } from '../places.ts';
 import { type Answer, asset, page, redirect } from '../server/answers.ts';
 import type { Call } from '../server/call.ts';
+import type { ServiceAddresses, Stage, WebView } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
@@ -10,7 +10,7 @@ import { messagePage } from './frame.ts';
 const apps = { spinner: 'Spinner', timer: 'Timer' } as const;
 type WebApp = keyof typeof apps;
 
-export function webAppAddresses(places: Places, stage: Stage = 'ohdev'): Record<WebApp, string> {
+export function webAppAddresses(places: ServiceAddresses, stage: Stage = 'ohdev'): Record<WebApp, string> {
   return { spinner: `${places.regional('spinner', stage)}/`, timer: `${places.regional('timer', stage)}/` };
 }
 

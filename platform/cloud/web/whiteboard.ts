@@ -1,9 +1,9 @@
 import { isValid } from '../identity/grants.ts';
 import { derive, findUser } from '../identity/visitor.ts';
-import { domain } from '../places.ts';
 import type { User } from '../records.ts';
 import { json, page, Refusal, redirect } from '../server/answers.ts';
 import { type Call, cookiesNamed } from '../server/call.ts';
+import { domain } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 

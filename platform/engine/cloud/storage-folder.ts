@@ -1,6 +1,6 @@
 import type { StorageAccess } from '#common';
-import type { CloudStorage } from '../door/cloud-storage.ts';
-import type { FileSystem } from '../door/file-system.ts';
+import type { CloudStorage } from '../api/cloud-storage.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import { CloudStorageResult } from '../vocabulary.ts';
 import { type CloudFolder, NotSignedInError } from './cloud-folder.ts';
 
@@ -16,7 +16,7 @@ interface StorageFolderOptions {
 type OnPercent = (percent: number) => void;
 
 /** Minimum remaining lifetime of the access keys when a transfer starts. */
-const shortestRest = 5 * 60_000;
+const minRest = 5 * 60_000;
 
 export class StorageFolder implements CloudFolder {
   readonly owner: string;
@@ -80,7 +80,7 @@ export class StorageFolder implements CloudFolder {
 
   async #transfer(way: 'upload' | 'download', name: string, filePath: string, progress: OnPercent = () => {}) {
     // Only a listing gives the store new keys.
-    if (this.#expiresAt - Date.now() < shortestRest) await this.list();
+    if (this.#expiresAt - Date.now() < minRest) await this.list();
     await new Promise<void>((resolve, reject) => {
       this.#storage[way]({ filePath, objectName: this.owner + name }, progress, (result) => {
         if (result === CloudStorageResult.Success) resolve();

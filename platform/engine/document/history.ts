@@ -1,9 +1,9 @@
+import { isSame } from '../observable-values.ts';
 import type { Change, EntryField } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import type { BoardDocument, Difference } from './document.ts';
 
 /** Maximum number of steps that can be undone. */
-const longest = 500;
+const maxSteps = 500;
 
 interface Entry {
   readonly differences: readonly Difference[];
@@ -38,7 +38,7 @@ export class History {
       this.#done[this.#done.length - 1] = { session, differences: joined([...last.differences, ...differences]) };
     } else {
       this.#done.push({ session, differences: joined(differences) });
-      if (this.#done.length > longest) this.#done.shift();
+      if (this.#done.length > maxSteps) this.#done.shift();
     }
     this.#undone = [];
     this.#changed();

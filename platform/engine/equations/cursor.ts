@@ -9,7 +9,7 @@ import { classOf } from './signs.ts';
  */
 export type Cursor = readonly number[];
 
-export type Way = 'left' | 'right' | 'up' | 'down';
+export type ArrowDirection = 'left' | 'right' | 'up' | 'down';
 
 /** Horizontal position of a caret, which it keeps when it moves up and down. */
 export type PlaceOf = (cursor: Cursor) => number;
@@ -52,7 +52,7 @@ export function lineAt(equation: Equation, cursor: Cursor): Line {
 }
 
 /** Moves a caret by an arrow key. Returns the same position if there is nothing in that direction. */
-export function moved(equation: Equation, cursor: Cursor, way: Way, placeOf: PlaceOf = offsetOf): Cursor {
+export function moved(equation: Equation, cursor: Cursor, way: ArrowDirection, placeOf: PlaceOf = offsetOf): Cursor {
   if (way === 'left' || way === 'right') return aside(equation, cursor, way === 'right' ? 1 : -1) ?? cursor;
   return upOrDown(equation, cursor, way === 'down' ? 1 : -1, placeOf) ?? cursor;
 }

@@ -15,7 +15,7 @@ import { endsBase, fencesOf } from './fences.ts';
 import { templateOf } from './templates.ts';
 
 /** An equation that is being edited. */
-export interface Written {
+export interface EditedEquation {
   readonly equation: Equation;
   readonly cursor: Cursor;
   /** The other end of the selection, as an offset in the caret's line. */
@@ -23,24 +23,24 @@ export interface Written {
 }
 
 /** The range of the selection. If nothing is selected, both ends are the caret. */
-export function rangeOf({ cursor, anchor }: Written): { from: number; to: number } {
+export function rangeOf({ cursor, anchor }: EditedEquation): { from: number; to: number } {
   const offset = offsetOf(cursor);
   return { from: Math.min(offset, anchor ?? offset), to: Math.max(offset, anchor ?? offset) };
 }
 
-export function selectedOf(written: Written): Line {
+export function selectedOf(written: EditedEquation): Line {
   const { from, to } = rangeOf(written);
   return lineAt(written.equation, written.cursor).slice(from, to);
 }
 
 /** Replaces the selection by atoms. The caret goes after them, or to `caret`, counted from their beginning. */
-export function insert(written: Written, atoms: Line, caret: Cursor = [atoms.length]): Written {
+export function insert(written: EditedEquation, atoms: Line, caret: Cursor = [atoms.length]): EditedEquation {
   const { from, to } = rangeOf(written);
   return replace(written, from, to, atoms, caret);
 }
 
 /** Inserts an equation: line by line into the equation, or as a whole if the caret is in a structure. */
-export function insertEquation(written: Written, inserted: Equation): Written {
+export function insertEquation(written: EditedEquation, inserted: Equation): EditedEquation {
   const { equation, cursor } = written;
   const { lines } = inserted;
   if (lines.length === 1) return insert(written, lines[0]!);
@@ -56,12 +56,12 @@ export function insertEquation(written: Written, inserted: Equation): Written {
 
 /** Like `insert`, but replaces a range of the caret's line. */
 export function replace(
-  { equation, cursor }: Written,
+  { equation, cursor }: EditedEquation,
   from: number,
   to: number,
   atoms: Line,
   [first = atoms.length, ...within]: Cursor = [],
-): Written {
+): EditedEquation {
   const line = lineAt(equation, cursor);
   return {
     equation: withLineAt(equation, cursor, [...line.slice(0, from), ...atoms, ...line.slice(to)]),
@@ -69,7 +69,7 @@ export function replace(
   };
 }
 
-export function insertStructure(written: Written, kind: EquationStructure): Written {
+export function insertStructure(written: EditedEquation, kind: EquationStructure): EditedEquation {
   const selected = selectedOf(written);
   const template = templateOf(kind, selected);
   if (!template) return written;
@@ -80,7 +80,7 @@ export function insertStructure(written: Written, kind: EquationStructure): Writ
 }
 
 /** Deletes before the caret. At the beginning of a structure's line it removes the structure, but keeps its content. */
-export function deleteBackward(written: Written): Written {
+export function deleteBackward(written: EditedEquation): EditedEquation {
   const { equation, cursor } = written;
   const { from, to } = rangeOf(written);
   if (from !== to) return insert(written, []);
@@ -95,7 +95,7 @@ export function deleteBackward(written: Written): Written {
 }
 
 /** Deletes after the caret. If a structure with content follows, the caret only moves into it. */
-export function deleteForward(written: Written): Written {
+export function deleteForward(written: EditedEquation): EditedEquation {
   const { equation, cursor } = written;
   const { from, to } = rangeOf(written);
   if (from !== to) return insert(written, []);
@@ -110,7 +110,7 @@ export function deleteForward(written: Written): Written {
 }
 
 /** Handles Enter: adds a row to the matrix around the caret, or else a line to the equation. */
-export function newLine(written: Written): Written {
+export function newLine(written: EditedEquation): EditedEquation {
   const { equation, cursor } = written;
   const outside = around(equation, cursor);
   const depth = outside.findLastIndex(({ structure }) => isGrid(structure));
@@ -128,7 +128,7 @@ export function newLine(written: Written): Written {
   return replace({ equation, cursor: place }, offsetOf(place), offsetOf(place) + 1, [grown], [0, end, 0]);
 }
 
-export function clear(): Written {
+export function clear(): EditedEquation {
   return { equation: toEquation(), cursor: [0, 0] };
 }
 
@@ -157,14 +157,14 @@ function withLineAt(structure: Structure, cursor: Cursor, line: Line): Structure
   return withLine(structure, number, outer.with(place, withLineAt(outer[place] as Structure, within, line)));
 }
 
-function joinLines(equation: Equation, number: number): Written {
+function joinLines(equation: Equation, number: number): EditedEquation {
   const [before, after] = equation.lines.slice(number - 1, number + 1);
   const lines = equation.lines.toSpliced(number - 1, 2, [...before!, ...after!]);
   return { equation: { ...equation, lines }, cursor: [number - 1, before!.length] };
 }
 
 /** Handles Backspace at the beginning of a structure's line. The caret is already in front of the structure. */
-function deleteAround(written: Written, structure: Structure, number: number): Written {
+function deleteAround(written: EditedEquation, structure: Structure, number: number): EditedEquation {
   const at = offsetOf(written.cursor);
   const { lines } = structure;
   if (isGrid(structure)) return deleteInGrid(written, structure, number);
@@ -179,7 +179,7 @@ function deleteAround(written: Written, structure: Structure, number: number): W
 }
 
 /** Deletes an empty row or column, or a grid that is all empty. Otherwise moves the caret to the previous cell. */
-function deleteInGrid(written: Written, grid: Structure, number: number): Written {
+function deleteInGrid(written: EditedEquation, grid: Structure, number: number): EditedEquation {
   const at = offsetOf(written.cursor);
   const { lines, columns = 1 } = grid;
   if (isEmpty(grid)) return withoutBrackets(replace(written, at, at + 1, [], [0]));
@@ -197,7 +197,7 @@ function deleteInGrid(written: Written, grid: Structure, number: number): Writte
 }
 
 /** Deletes the brackets around a deleted matrix. */
-function withoutBrackets(written: Written): Written {
+function withoutBrackets(written: EditedEquation): EditedEquation {
   const at = offsetOf(written.cursor);
   const isAround = fencesOf(lineAt(written.equation, written.cursor)).get(at - 1) === at;
   return isAround ? replace(written, at - 1, at + 1, [], [0]) : written;

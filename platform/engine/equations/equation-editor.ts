@@ -1,14 +1,22 @@
 import type { Point } from '#common';
-import { around } from '../boxes.ts';
-import type { Enumeration } from '../door/handle.ts';
-import { WritingHandle } from '../door/writing-handle.ts';
-import { freePlace, wayToRoom } from '../free-place.ts';
+import type { Enumeration } from '../api/handle.ts';
+import { WritingHandle } from '../api/writing-handle.ts';
+import { expandBox } from '../boxes.ts';
+import { freePlace, offsetToFreeSpace } from '../editing/free-place.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
 import { caretBox } from './carets.ts';
-import { lineAt, moved, type Way, withOffset } from './cursor.ts';
-import { clear, deleteBackward, deleteForward, insertEquation, newLine, selectedOf, type Written } from './editing.ts';
+import { type ArrowDirection, lineAt, moved, withOffset } from './cursor.ts';
+import {
+  clear,
+  deleteBackward,
+  deleteForward,
+  type EditedEquation,
+  insertEquation,
+  newLine,
+  selectedOf,
+} from './editing.ts';
 import { toEquation } from './equation.ts';
 import { EquationSession } from './equation-session.ts';
 import { readTex } from './read-tex.ts';
@@ -21,17 +29,17 @@ const newEm = 56;
 const newSize = { width: 57, height: 62 };
 
 /** Space to look for when placing a new equation: the usual width, and the usual growth up and down. */
-const usualWidth = 300;
-const usualGrowth = 28;
+const defaultWidth = 300;
+const defaultGrowth = 28;
 
-const ways: Readonly<Partial<Record<EquationAction, Way>>> = {
+const ways: Readonly<Partial<Record<EquationAction, ArrowDirection>>> = {
   [EquationAction.MoveCursorLeft]: 'left',
   [EquationAction.MoveCursorRight]: 'right',
   [EquationAction.MoveCursorUp]: 'up',
   [EquationAction.MoveCursorDown]: 'down',
 };
 
-const edits: Readonly<Partial<Record<EquationAction, (written: Written) => Written>>> = {
+const edits: Readonly<Partial<Record<EquationAction, (written: EditedEquation) => EditedEquation>>> = {
   [EquationAction.DeleteBackward]: deleteBackward,
   [EquationAction.NewLine]: (written) => completeName(written) ?? newLine(written),
   [EquationAction.Clear]: clear,
@@ -59,7 +67,8 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
   /** Inserts a typed character, or TeX. Returns whether the equation is being edited. */
   insertSymbol(id: string, symbol: string): boolean {
     const isKey = [...symbol].length === 1;
-    const change = (written: Written) => (isKey ? type(written, symbol) : insertEquation(written, readTex(symbol)));
+    const change = (written: EditedEquation) =>
+      isKey ? type(written, symbol) : insertEquation(written, readTex(symbol));
     return this.#write(id, change, /^[\p{L}\p{Nd}.,]$/u.test(symbol));
   }
 
@@ -81,8 +90,8 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
     const { document, slides, scene } = this.project;
     const { width, height } = newSize;
     const [left, top] = [x - width / 2, y - height / 2];
-    const box = { left, top, right: left + usualWidth, bottom: top + height };
-    const way = wayToRoom(this.project, around(box, usualGrowth));
+    const box = { left, top, right: left + defaultWidth, bottom: top + height };
+    const way = offsetToFreeSpace(this.project, expandBox(box, defaultGrowth));
     const record: EquationRecord = {
       kind: 'equation',
       id: crypto.randomUUID(),
@@ -104,16 +113,16 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
     session.begin();
   }
 
-  #write(id: string, change: (written: Written) => Written, goesOn = false): boolean {
+  #write(id: string, change: (written: EditedEquation) => EditedEquation, goesOn = false): boolean {
     const { session } = this;
     if (session?.id !== id) return false;
     session.write(change(session.written), goesOn);
     return true;
   }
 
-  #moved({ equation, cursor }: Written, way: Way): Written {
+  #moved({ equation, cursor }: EditedEquation, way: ArrowDirection): EditedEquation {
     const typeset = this.session?.typeset;
-    const placeOf = typeset && ((place: Written['cursor']) => caretBox(typeset, place).left);
+    const placeOf = typeset && ((place: EditedEquation['cursor']) => caretBox(typeset, place).left);
     return { equation, cursor: moved(equation, cursor, way, placeOf) };
   }
 }

@@ -1,16 +1,16 @@
 import { describe, expect, test } from 'vitest';
 import { EquationStructure } from '../vocabulary.ts';
-import { type Cursor, endOf, moved, type Way } from './cursor.ts';
+import { type ArrowDirection, type Cursor, endOf, moved } from './cursor.ts';
 import {
   clear,
   deleteBackward,
   deleteForward,
+  type EditedEquation,
   insertEquation,
   insertStructure,
   newLine,
   selectedOf,
   tidied,
-  type Written,
 } from './editing.ts';
 import { toEquation } from './equation.ts';
 import { isReadable, readTex } from './read-tex.ts';
@@ -19,10 +19,10 @@ import { stopsOf } from './stops.fixture.ts';
 import { build, type } from './typing.ts';
 import { writeTex } from './write-tex.ts';
 
-const ways: Readonly<Record<string, Way>> = { '←': 'left', '→': 'right', '↑': 'up', '↓': 'down' };
+const ways: Readonly<Record<string, ArrowDirection>> = { '←': 'left', '→': 'right', '↑': 'up', '↓': 'down' };
 
 /** Types into an empty equation; ⌫ deletes and ⏎ starts a new line. A number inserts a structure. */
-function press(keys: readonly (string | EquationStructure)[]): Written {
+function press(keys: readonly (string | EquationStructure)[]): EditedEquation {
   let written = clear();
   for (const key of keys) {
     const way = ways[key];
@@ -79,7 +79,7 @@ describe('what Backspace takes away', () => {
 
 describe('where the arrows lead', () => {
   const equation = readTex('a\\frac{bc}{d}+\\sum_{i}^{n}x^{2}');
-  test.each<[string, Cursor, Way, Cursor]>([
+  test.each<[string, Cursor, ArrowDirection, Cursor]>([
     ['into a fraction', [0, 1], 'right', [0, 1, 0, 0]],
     ['from over its bar to under it', [0, 1, 0, 2], 'right', [0, 1, 1, 0]],
     ['out of it', [0, 1, 1, 1], 'right', [0, 2]],
@@ -133,7 +133,7 @@ describe('what keys select', () => {
     ['a sum with its limits', [0, 3], [1], '\\sum_{i}'],
     ['no further than the line', [0, 6], [1], ''],
   ])('%s', (_, cursor, steps, tex) => {
-    const written = steps.reduce<Written>(extend, { equation, cursor });
+    const written = steps.reduce<EditedEquation>(extend, { equation, cursor });
     expect(writeTex(toEquation(selectedOf(written)))).toBe(tex);
   });
 });

@@ -1,11 +1,11 @@
 /** Equations on boards. Loaded only by pages whose boards have any. */
-import type { CreateDomains } from '../door/domains.ts';
-import { EquationEditorTool } from '../door/equation-editor-tool.ts';
+import type { CreateDomains } from '../api/domains.ts';
+import { EquationEditorTool } from '../api/equation-editor-tool.ts';
 import { EquationEditor } from './equation-editor.ts';
 
 export { equation as equationKind } from '../kinds/equation.ts';
 export type { Typeset } from './layout.ts';
-export { equationOf, typesetOf } from './setter.ts';
+export { equationOf, typesetOf } from './typeset-cache.ts';
 
 export const equationDomains: CreateDomains = {
   equationEditor: (project) => {

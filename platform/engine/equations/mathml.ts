@@ -55,7 +55,7 @@ const accents: Readonly<Partial<Record<StructureName, readonly [narrow: string, 
 const widths: Readonly<Record<string, string>> = { '\u2009': '.167em', ' ': '.333em', '\u2003': '1em' };
 
 /** Maximum depth of nested brackets and of nested scripts. Deeper ones are set side by side. */
-const deepest = 8;
+const maxDepth = 8;
 
 const unreadColor = '#c0392b';
 
@@ -105,7 +105,7 @@ class Setter {
       const atom = line[at]!;
       const known = functions.get(at);
       let base: MmlNode;
-      if ((fences.get(at) ?? to) < to && rows.length <= deepest) {
+      if ((fences.get(at) ?? to) < to && rows.length <= maxDepth) {
         const opened = fence(atom as string, 'prefix');
         this.#mark(set, at++, opened);
         rows.push(node('mrow', {}, opened));
@@ -126,7 +126,7 @@ class Setter {
         base = isStructure(atom) ? this.#structure(atom, [...set.start, at], isLarge) : this.#sign(atom, line, at);
         this.#mark(set, at++, base);
       }
-      for (let count = 0; count < deepest && at < to && isAttached(line[at]); count++) {
+      for (let count = 0; count < maxDepth && at < to && isAttached(line[at]); count++) {
         if (at > start && !endsBase(line, at)) break;
         const end = endOfScripts(line, at);
         base = this.#scripted(base, set, line, [start, at, end], isLarge);

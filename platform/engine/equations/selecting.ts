@@ -1,9 +1,9 @@
 import { beside, type Cursor, isStop, lineAt, offsetOf, withOffset } from './cursor.ts';
-import type { Written } from './editing.ts';
+import type { EditedEquation } from './editing.ts';
 import type { Equation } from './equation.ts';
 
 /** Selects between two positions. A structure is selected as a whole, unless both are in the same line of it. */
-export function selectBetween(equation: Equation, from: Cursor, to: Cursor): Written {
+export function selectBetween(equation: Equation, from: Cursor, to: Cursor): EditedEquation {
   let at = 0;
   while (at + 2 < Math.min(from.length, to.length) && from[at] === to[at] && from[at + 1] === to[at + 1]) at += 2;
   if (from[at] !== to[at]) {
@@ -24,7 +24,7 @@ export function selectBetween(equation: Equation, from: Cursor, to: Cursor): Wri
 }
 
 /** Extends the selection by one atom. At the end of a line it selects the structure around it. */
-export function extend({ equation, cursor, anchor = offsetOf(cursor) }: Written, step: 1 | -1): Written {
+export function extend({ equation, cursor, anchor = offsetOf(cursor) }: EditedEquation, step: 1 | -1): EditedEquation {
   const line = lineAt(equation, cursor);
   let offset = offsetOf(cursor) + step;
   while (!isStop(line, offset)) offset += step;
@@ -34,12 +34,12 @@ export function extend({ equation, cursor, anchor = offsetOf(cursor) }: Written,
 }
 
 /** Selects the whole line of the equation that contains the caret. */
-export function selectLine({ equation, cursor }: Written): Written {
+export function selectLine({ equation, cursor }: EditedEquation): EditedEquation {
   const whole = cursor.slice(0, 2);
   return selected(equation, withOffset(whole, lineAt(equation, whole).length), 0);
 }
 
-function selected(equation: Equation, cursor: Cursor, anchor: number): Written {
+function selected(equation: Equation, cursor: Cursor, anchor: number): EditedEquation {
   return anchor === offsetOf(cursor) ? { equation, cursor } : { equation, cursor, anchor };
 }
 

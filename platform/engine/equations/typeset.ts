@@ -7,9 +7,9 @@ import type { MathItem } from '@mathjax/src/js/core/MathItem.js';
 import type { MmlNode } from '@mathjax/src/js/core/MmlTree/MmlNode.js';
 import type { SvgWrapper } from '@mathjax/src/js/output/svg/Wrapper.js';
 import { SVG } from '@mathjax/src/js/output/svg.js';
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import type { Transform } from '../records/index.ts';
-import { boxThrough, identity, move, multiply, scale } from '../transform.ts';
+import { identity, move, multiply, scale, transformBox } from '../transform.ts';
 import type { Equation } from './equation.ts';
 import { EquationFont } from './equation-font.ts';
 import type { Letters, LineLayout, Outline, Typeset } from './layout.ts';
@@ -60,7 +60,7 @@ export function typeset(equation: Equation): Typeset {
     const wrapper = outlines!.wrappers.get(node)!;
     const { w, h, d } = wrapper.getOuterBBox();
     const box = { left: 0, top: -d * unitsPerEm, right: w * unitsPerEm, bottom: h * unitsPerEm };
-    return boxThrough(drawing.transforms.get(wrapper.dom[0]!), box);
+    return transformBox(drawing.transforms.get(wrapper.dom[0]!), box);
   };
   const edgeOf = ({ node, share }: Edge): number => {
     const { left, right } = boxOf(node);
@@ -74,7 +74,7 @@ export function typeset(equation: Equation): Typeset {
       size: transform[0] * unitsPerEm,
       box: boxOf(node),
       atoms: atoms.map(({ left, right }) => {
-        const { top, bottom } = unite(boxOf(left.node), boxOf(right.node));
+        const { top, bottom } = unionBox(boxOf(left.node), boxOf(right.node));
         return { left: edgeOf(left), top, right: edgeOf(right), bottom };
       }),
     };

@@ -1,6 +1,6 @@
 import { EquationStructure } from '../vocabulary.ts';
 import { around, beside, type Cursor, isStop, leave, lineAt, offsetOf, withOffset } from './cursor.ts';
-import { insert, insertStructure, rangeOf, replace, selectedOf, type Written } from './editing.ts';
+import { type EditedEquation, insert, insertStructure, rangeOf, replace, selectedOf } from './editing.ts';
 import { isScript, isStructure, type Line, type Structure } from './equation.ts';
 import { endsOperand, fencesOf } from './fences.ts';
 import { functionsOf, isFunction } from './functions.ts';
@@ -24,7 +24,7 @@ const joined: Readonly<Record<string, string>> = {
 };
 
 /** Set while the user types the denominator of a fraction made with a slash: the path to its line. */
-interface Typed extends Written {
+interface Typed extends EditedEquation {
   readonly divisor?: Cursor;
 }
 
@@ -56,7 +56,7 @@ function write(written: Typed, key: string): Typed {
 }
 
 /** Replaces a typed space before an operator, because the layout adds the right space itself. */
-function insertSign(written: Written, sign: string): Written {
+function insertSign(written: EditedEquation, sign: string): EditedEquation {
   const offset = offsetOf(written.cursor);
   const isAfterSpace = lineAt(written.equation, written.cursor)[offset - 1] === ' ';
   const isBetween = ['operator', 'relation', 'arrow', 'separator', 'close'].includes(classOf(sign));
@@ -67,7 +67,7 @@ function insertSign(written: Written, sign: string): Written {
  * Replaces a TeX name before the caret, such as `\alpha`, by its symbol or structure. Returns undefined if there is
  * none.
  */
-export function completeName(written: Written): Written | undefined {
+export function completeName(written: EditedEquation): EditedEquation | undefined {
   const line = lineAt(written.equation, written.cursor);
   const to = offsetOf(written.cursor);
   let from = to;
@@ -82,7 +82,7 @@ export function completeName(written: Written): Written | undefined {
 }
 
 /** Inserts a structure around the selection. A power and an index of the same base become one structure. */
-export function build(written: Written, kind: EquationStructure): Written {
+export function build(written: EditedEquation, kind: EquationStructure): EditedEquation {
   const { from, to } = rangeOf(written);
   const before = lineAt(written.equation, written.cursor)[from - 1];
   if (from !== to) return insertStructure(written, kind);
@@ -114,7 +114,7 @@ function space(written: Typed): Typed {
 }
 
 /** Handles a slash: puts the operand before the caret into the numerator, without its outer brackets. */
-function divide(written: Written): Typed {
+function divide(written: EditedEquation): Typed {
   const selected = selectedOf(written);
   if (selected.length > 0) return insertStructure(written, EquationStructure.Fraction);
   const line = lineAt(written.equation, written.cursor);
@@ -154,7 +154,7 @@ function unbracketed(line: Line): Line {
 }
 
 /** Moves the caret into an existing power or index, or adds one. */
-function writeScript(written: Written, isPower: boolean): Written {
+function writeScript(written: EditedEquation, isPower: boolean): EditedEquation {
   const { equation, cursor } = written;
   const line = lineAt(equation, cursor);
   const offset = offsetOf(cursor);

@@ -1,4 +1,4 @@
-import type { FileSystem } from '../door/file-system.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import type { FileHash, FileRecord } from '../records/index.ts';
 import { md5Of } from './md5-of.ts';
 

@@ -1,4 +1,4 @@
-import type { FileSystem } from '../door/file-system.ts';
+import type { FileSystem } from '../api/file-system.ts';
 
 /** Functions that the engine calls about its files. None of them throws. */
 export function fileHooks(files: Pick<FileSystem, 'writeFile'>) {

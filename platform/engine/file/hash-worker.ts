@@ -1,5 +1,5 @@
 /// <reference lib="webworker" />
-import { converse, type Talk } from '../remote/calls.ts';
+import { connectCalls, type MessageEndpoint } from '../remote/calls.ts';
 import { sumPart } from './crc32.ts';
 import { mixPart } from './md5.ts';
 
@@ -7,4 +7,4 @@ const calls = { mixPart, sumPart };
 
 export type HashCalls = typeof calls;
 
-converse(globalThis as unknown as Talk, calls);
+connectCalls(globalThis as unknown as MessageEndpoint, calls);

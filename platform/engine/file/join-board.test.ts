@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
-import { Display } from '../door/display.ts';
-import { Engine } from '../door/engine.ts';
+import { Display } from '../api/display.ts';
+import { Engine } from '../api/engine.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
 import type { BoardRecord, ObjectRecord } from '../records/index.ts';
 import { md5 } from './md5.ts';

@@ -14,10 +14,10 @@ const filesFolder = 'files/';
  * Maximum size (bytes) of all files, of the compressed ones among them, and of `board.json`; and maximum number of
  * files. Larger boards are unusable, and a small file may claim to be larger than any memory.
  */
-const mostBytes = 2 ** 32 - 1;
-const mostPackedBytes = 500 * 2 ** 20;
-const mostBoardBytes = 200 * 2 ** 20;
-const mostFiles = 10_000;
+const maxBytes = 2 ** 32 - 1;
+const maxPackedBytes = 500 * 2 ** 20;
+const maxBoardBytes = 200 * 2 ** 20;
+const maxFiles = 10_000;
 
 /** JSON is written in pieces of this many characters, so that drawing isn't delayed. */
 const pieceLength = 2 ** 18;
@@ -92,10 +92,10 @@ export async function readProjectFile(file: Blob): Promise<SavedBoard> {
 function areSmallEnough(board: ZipEntry, files: readonly ZipEntry[]): boolean {
   const sizeOf = (entries: readonly ZipEntry[]) => entries.reduce((sum, { size }) => sum + size, 0);
   return (
-    board.size <= mostBoardBytes &&
-    files.length <= mostFiles &&
-    sizeOf(files) <= mostBytes &&
-    sizeOf(files.filter(({ isPacked }) => isPacked)) <= mostPackedBytes
+    board.size <= maxBoardBytes &&
+    files.length <= maxFiles &&
+    sizeOf(files) <= maxBytes &&
+    sizeOf(files.filter(({ isPacked }) => isPacked)) <= maxPackedBytes
   );
 }
 

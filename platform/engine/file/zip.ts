@@ -24,8 +24,8 @@ export interface NewZipEntry {
 
 const signatures = { entry: 0x04034b50, listed: 0x02014b50, end: 0x06054b50 };
 const lengths = { entry: 30, listed: 46, end: 22 };
-const longestComment = 0xffff;
-const longestList = 16 * 2 ** 20;
+const maxCommentLength = 0xffff;
+const maxListLength = 16 * 2 ** 20;
 
 const stored = 0;
 const packed = 8;
@@ -61,12 +61,12 @@ export async function writeZip(entries: Iterable<NewZipEntry>): Promise<Blob> {
 
 /** Lists the entries of an archive without unpacking them. Rejects if the file is damaged or no archive. */
 export async function readZip(file: Blob): Promise<ZipEntry[]> {
-  const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - longestComment)));
+  const tail = await viewOf(file.slice(Math.max(0, file.size - lengths.end - maxCommentLength)));
   let at = tail.byteLength - lengths.end;
   while (at >= 0 && tail.getUint32(at, true) !== signatures.end) at -= 1;
   if (at < 0) throw new Error('This is no archive');
   const [listLength, listStart] = [tail.getUint32(at + 12, true), tail.getUint32(at + 16, true)];
-  if (listLength > longestList || listStart + listLength > file.size) throw new Error('The archive is damaged');
+  if (listLength > maxListLength || listStart + listLength > file.size) throw new Error('The archive is damaged');
   const list = await viewOf(file.slice(listStart, listStart + listLength));
   const entries: ZipEntry[] = [];
   for (let from = 0; from < list.byteLength; ) {
@@ -98,13 +98,17 @@ function readEntry(file: Blob, list: DataView<ArrayBuffer>, from: number, nameLe
 }
 
 /** Sends a blob through a stream. Rejects as soon as the result is larger than allowed. */
-async function pass(content: Blob, through: GenericTransformStream, most = Number.POSITIVE_INFINITY): Promise<Blob> {
+async function pass(
+  content: Blob,
+  through: GenericTransformStream,
+  maxBytes = Number.POSITIVE_INFINITY,
+): Promise<Blob> {
   const reader = (content.stream().pipeThrough(through) as ReadableStream<Uint8Array<ArrayBuffer>>).getReader();
   const parts: Uint8Array<ArrayBuffer>[] = [];
   let size = 0;
   for (let read = await reader.read(); !read.done; read = await reader.read()) {
     size += read.value.length;
-    if (size > most) {
+    if (size > maxBytes) {
       await reader.cancel();
       throw new Error('The archive holds more than it says');
     }

@@ -81,6 +81,6 @@ function toPut(record: ObjectRecord): Change {
 function select(project: Project, records: readonly ObjectRecord[]): void {
   const seen = records.filter(({ slide }) => slide === project.slides.currentId);
   if (seen.length === 0) return;
-  project.takeUp(WhiteboardTool.Hand);
+  project.switchTool(WhiteboardTool.Hand);
   project.selection.select(seen.map(({ id }) => id));
 }

@@ -2,7 +2,7 @@ import type { BoardFiles } from '../file/board-files.ts';
 import type { FileRecord, SizedRecord } from '../records/index.ts';
 
 /** Maximum size of a file (bytes): a board is saved as one file, which must fit in memory. */
-export const largestFile = 500 * 2 ** 20;
+export const maxFileSize = 500 * 2 ** 20;
 
 /** A file that a user adds to the board. Only its type was checked so far. */
 export interface ImportedFile {

@@ -25,7 +25,7 @@ const gapShare = 0.05;
 /**
  * Minimum length of the longer side of pages that lie side by side (slide units), so that users can tell them apart.
  */
-const smallestPage = 160;
+const minPageSize = 160;
 /** Offset between the pages of a stack (slide units), and maximum share of the room for all offsets together. */
 const stackStep = 40;
 const stackShare = 0.4;
@@ -56,7 +56,7 @@ export function layOutPages(pages: readonly Size[], mode: DocumentImportMode, ro
   const isOpenEnded = !room.isClosed && mode !== DocumentImportMode.Grid;
   const seen = isOpenEnded ? { columns: 1, rows: 1 } : all;
   const fitting = contain(sizeOf(page, seen), inner);
-  const scale = room.isClosed ? fitting : Math.max(fitting, smallestPage / Math.max(page.width, page.height));
+  const scale = room.isClosed ? fitting : Math.max(fitting, minPageSize / Math.max(page.width, page.height));
   const step = { x: (page.width + gapOf(page)) * scale, y: (page.height + gapOf(page)) * scale };
   return pages.map((_, at) => {
     const column = (at % columns) - (seen.columns - 1) / 2;

@@ -4,14 +4,14 @@ import { hasPictures, sourceFor } from '../pictures/source.ts';
 import { ImportError, type Importer } from './importer.ts';
 
 /** Maximum size of a picture (bytes). Larger files wouldn't reach the others in a lesson. */
-const mostBytes = 100 * 2 ** 20;
+const maxBytes = 100 * 2 ** 20;
 
 /** Imports photos and vector graphics. */
 export const pictureImporter: Importer = {
   accepts: (type) => type.startsWith('image/') && hasPictures(type),
 
   async import({ name, type, bytes }, files) {
-    if (bytes.length > mostBytes) throw new ImportError('tooLarge');
+    if (bytes.length > maxBytes) throw new ImportError('tooLarge');
     const content = new Blob([bytes], { type });
     const file = { id: await md5Of(content), content };
     const source = await sourceFor(type)!;

@@ -1,6 +1,6 @@
 import type { Point, Size } from '#common';
+import { freePlace } from '../editing/free-place.ts';
 import { fitted } from '../fitting.ts';
-import { freePlace } from '../free-place.ts';
 import type { Project } from '../project.ts';
 import type { ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
@@ -39,14 +39,14 @@ export function placeOne(
   const inView = { width: (coverage * size.width) / view.zoom, height: (coverage * size.height) / view.zoom };
   const seen = file.isForNewSlide || inView.width === 0 ? slide : inView;
   const wanted = fitted(object, slide, file.fit);
-  const largest = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
+  const maxSize = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
   return {
     object,
     file,
     slide: file.isForNewSlide ? newSlides + 1 : 0,
     middle: file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle),
     // A smaller box wouldn't make the characters of a text smaller.
-    scale: object.kind === 'text' ? 1 : fitted(wanted, largest, ImportFit.DecreaseToProjectSize).width / object.width,
+    scale: object.kind === 'text' ? 1 : fitted(wanted, maxSize, ImportFit.DecreaseToProjectSize).width / object.width,
   };
 }
 

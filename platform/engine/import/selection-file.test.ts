@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
-import { Display } from '../door/display.ts';
-import { Engine } from '../door/engine.ts';
-import type { FileToImport } from '../door/import.ts';
-import type { ProjectContext } from '../door/project-context.ts';
+import { Display } from '../api/display.ts';
+import { Engine } from '../api/engine.ts';
+import type { FileToImport } from '../api/import.ts';
+import type { ProjectContext } from '../api/project-context.ts';
 import { md5 } from '../file/md5.ts';
 import { writeProjectFile } from '../file/project-file.ts';
 import { picture } from '../kinds/picture.ts';

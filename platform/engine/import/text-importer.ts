@@ -5,8 +5,8 @@ import { encodingOf } from './file-type.ts';
 import { ImportError, type Importer } from './importer.ts';
 
 /** Maximum and minimum width of an imported text (slide units). Longer lines are broken. */
-const widest = 900;
-const narrowest = 160;
+const maxWidth = 900;
+const minWidth = 160;
 
 /** Imports plain and rich texts. */
 export const textImporter: Importer = {
@@ -44,10 +44,10 @@ function lettersOf(bytes: Uint8Array): string {
 }
 
 function widthOf(text: RichText): number {
-  const { lines } = layoutOf({ text, width: widest });
+  const { lines } = layoutOf({ text, width: maxWidth });
   const ends = lines.map(({ graphemes }) => {
     const sides = graphemes.flatMap(({ left, right }) => [left, right]);
     return sides.length === 0 ? 0 : Math.max(...sides) - Math.min(...sides);
   });
-  return Math.min(widest, Math.max(narrowest, Math.ceil(Math.max(...ends) + 2 * paddingOf({})) + 2));
+  return Math.min(maxWidth, Math.max(minWidth, Math.ceil(Math.max(...ends) + 2 * paddingOf({})) + 2));
 }

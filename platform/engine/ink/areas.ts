@@ -7,7 +7,7 @@ const { Clipper, ClipType, PolyFillType, PolyType } = clipper;
 const scale = 100;
 
 /** Anything thinner than this is invisible, and dropped (slide units). */
-const thinnest = 0.15;
+const minThickness = 0.15;
 
 export function without(piece: Piece, others: readonly Piece[]): Piece {
   return combine(ClipType.ctDifference, piece, others);
@@ -58,5 +58,5 @@ function isVisible(path: readonly IntPoint[]): boolean {
     length += Math.hypot(point.X - last.X, point.Y - last.Y);
     last = point;
   }
-  return (2 * Math.abs(Clipper.Area(path))) / length > thinnest * scale;
+  return (2 * Math.abs(Clipper.Area(path))) / length > minThickness * scale;
 }

@@ -16,7 +16,7 @@ export const circleSize = 4;
 /** Time before and after a point over which its speed is measured. */
 const speedWindow = 25;
 /** Without a pressure sensor, this speed or more gives the lowest pressure (slide units per millisecond). */
-const fastestSpeed = 3.2;
+const maxSpeed = 3.2;
 /** Minimum distance between knots of the curve. */
 const knotSpacing = 2.5;
 /** Maximum distance between the curve and the straight segments that approximate it. */
@@ -264,7 +264,7 @@ export class CenterLine {
 
 /** Estimates the pressure from the speed: a little more than half for slow strokes, a little less for fast ones. */
 function pressureOfSpeed(speed: number): number {
-  return 0.72 - 0.44 * Math.min(speed / fastestSpeed, 1) ** 0.7;
+  return 0.72 - 0.44 * Math.min(speed / maxSpeed, 1) ** 0.7;
 }
 
 /** Direction of the line at a knot: that of the circle through it and its neighbours. */

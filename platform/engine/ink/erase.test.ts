@@ -3,7 +3,7 @@ import { fill } from '../kinds/fill.ts';
 import { stroke } from '../kinds/stroke.ts';
 import type { ObjectRecord, StrokeRecord, Transform } from '../records/index.ts';
 import { Item } from '../render/item.ts';
-import { inverse, rotate, through } from '../transform.ts';
+import { inverse, rotate, transformPoint } from '../transform.ts';
 import { LineInputType, LineType } from '../vocabulary.ts';
 import { enclosedBy } from './areas.ts';
 import { EraserStroke } from './eraser-stroke.ts';
@@ -92,7 +92,7 @@ test.each([
   ['mirrored and stretched', [-2, 0, 0, 0.5, 1500, 60] as Transform],
 ])('a line that was %s is wiped where the eraser passes', (_, transform) => {
   const moved = { ...line, transform };
-  const at = through(transform, { x: 600, y: 100 });
+  const at = transformPoint(transform, { x: 600, y: 100 });
   const cut = erase(moved, along([at.x - 30, at.y - 50], [at.x + 30, at.y + 50]), 16);
   for (const record of [cut, received(cut)]) {
     expect([isInked(moved, [at.x, at.y]), isInked(record, [at.x, at.y])]).toEqual([true, false]);
@@ -100,7 +100,7 @@ test.each([
     const back = { ...record, transform: undefined } as never;
     expect([isInked(back, [600, 100]), isInked(back, [700, 100])]).toEqual([false, true]);
   }
-  expect(through(inverse(transform), at).x).toBeCloseTo(600);
+  expect(transformPoint(inverse(transform), at).x).toBeCloseTo(600);
 });
 
 test.each([

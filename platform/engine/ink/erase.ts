@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import { meet } from '../boxes.ts';
+import { boxesOverlap } from '../boxes.ts';
 import { without } from './areas.ts';
 import { boxOf, type Piece, type Ring } from './outline.ts';
 import type { Stretch } from './wipes.ts';
@@ -27,7 +27,7 @@ function wiped(piece: Piece, wipes: readonly Stretch[]): Piece {
   let waiting: Piece[] = [];
   for (const wipe of wipes) {
     if (left.length === 0) return left;
-    if (meet(boxOf(wipe.area), boxOf(left)) && reaches(wipe, left)) waiting.push(wipe.area);
+    if (boxesOverlap(boxOf(wipe.area), boxOf(left)) && reaches(wipe, left)) waiting.push(wipe.area);
     if (waiting.length < lot) continue;
     left = without(left, waiting);
     waiting = [];

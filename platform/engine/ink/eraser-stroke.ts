@@ -1,10 +1,10 @@
 import type { Point } from '#common';
-import { type Box, meet } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import type { ObjectRecord, SweptWipe } from '../records/index.ts';
 import { inverse } from '../transform.ts';
 import { subtract } from './erase.ts';
 import { boxOf } from './outline.ts';
-import { foresee, type Inked } from './remains.ts';
+import { cacheRemains, type Inked } from './remains.ts';
 import { capsule, type Stretch, stretchThrough } from './wipes.ts';
 
 /** A segment of an eraser's path. It erases only objects that existed when the eraser passed. */
@@ -84,7 +84,7 @@ export class EraserStroke {
     const toOwn = record.transform && inverse(record.transform);
     for (; taken.seen < this.stretches.length; taken.seen++) {
       const stretch = this.stretches[taken.seen]!;
-      if (stretch.topOrder < record.order || !meet(boxOf(stretch.area), from.box)) continue;
+      if (stretch.topOrder < record.order || !boxesOverlap(boxOf(stretch.area), from.box)) continue;
       const own = toOwn ? [stretchThrough(toOwn, stretch)] : [stretch];
       const area = subtract(taken.left.area, own);
       if (area === taken.left.area) continue;
@@ -108,7 +108,7 @@ export class EraserStroke {
         ...(transform && { transform: inverse(transform) }),
       };
       wipes.set(id, wipe);
-      foresee(from.whole, [...Object.values(earlier), wipe], left);
+      cacheRemains(from.whole, [...Object.values(earlier), wipe], left);
     }
     return wipes;
   }

@@ -1,4 +1,4 @@
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import type { ObjectRecord, StrokeRecord } from '../records/index.ts';
 import { LineInputType, LineType } from '../vocabulary.ts';
 import { type Brush, brushes } from './brushes.ts';
@@ -22,7 +22,7 @@ export interface StrokeOptions {
 }
 
 /** Minimum radius of a line at low pressure: it must be visible from the back row. */
-const thinnest = 0.75;
+const minThickness = 0.75;
 
 /** Stored for samples without a pressure. */
 const untold = -1;
@@ -66,7 +66,7 @@ export class InkStroke {
     const radius = (thickness * brush.width) / 2;
     this.#line = new CenterLine({
       smoothing: (input === LineInputType.Stylus ? 5 : 9) + radius,
-      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, thinnest)),
+      radiusAt: (pressure) => Math.max(radius * brush.radiusAt(pressure), Math.min(radius, minThickness)),
       isCatmullRom,
     });
   }
@@ -159,7 +159,7 @@ export class InkStroke {
     const last = this.#line.circles.length / circleSize - 1;
     this.#tip = this.#sweep(last, true);
     if (this.#brush.coreAt) this.#coreTip = this.#sweep(last, true, this.#brush.coreAt);
-    return [before, this.#tip, ...this.#area.slice(firstNew)].map(boxOf).reduce(unite);
+    return [before, this.#tip, ...this.#area.slice(firstNew)].map(boxOf).reduce(unionBox);
   }
 
   /** Paints the part of the stroke inside a box. */

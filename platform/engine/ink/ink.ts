@@ -1,4 +1,4 @@
-import { type Box, meet } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
 import { pathFrom } from '../paths.ts';
 import { LineType, type PencilHardness } from '../vocabulary.ts';
@@ -42,7 +42,7 @@ export function pathsOf(inked: Inked): InkPaths {
 /** Combines pieces into one path: all, or only those that touch a box. */
 export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
   const path = new Path2D();
-  for (const piece of pieces) if (!within || meet(boxOf(piece), within)) trace(path, piece);
+  for (const piece of pieces) if (!within || boxesOverlap(boxOf(piece), within)) trace(path, piece);
   return path;
 }
 

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { Transform } from '../records/index.ts';
-import { boxAround, identity, inverse, move, multiply, rotate, rounded, through } from '../transform.ts';
+import { boxAround, identity, inverse, move, multiply, rotate, rounded, transformPoint } from '../transform.ts';
 import { ShapeType } from '../vocabulary.ts';
 
 /** A shape that was recognized in a drawing. */
@@ -13,11 +13,11 @@ export interface DrawnShape {
 }
 
 /** Smaller drawings are letters and dots (diagonal in slide units). */
-const smallest = 60;
+const minSize = 60;
 /** Maximum distance from an ideal line or side, as a share of the drawing's size. */
 const stray = 0.06;
 /** Maximum gap between the ends of a closed line, as a share of its length. */
-const widestGap = 0.12;
+const maxGap = 0.12;
 /** A shape that is rotated by less than this is made upright (radians). */
 const upright = 0.14;
 
@@ -28,13 +28,13 @@ export function recognize(samples: readonly number[]): DrawnShape | undefined {
   const way = placesOf(samples);
   const { left, top, right, bottom } = boxAround(way);
   const size = Math.hypot(right - left, bottom - top);
-  if (way.length < 2 || size < smallest) return;
+  if (way.length < 2 || size < minSize) return;
   const [first, last] = [way[0]!, way.at(-1)!];
   const length = way.reduce((sum, place, at) => sum + (at === 0 ? 0 : distance(way[at - 1]!, place)), 0);
   const chord = distance(first, last);
   if (length < 1.1 * chord)
     return farthest(way, first, last).far < (stray / 2) * chord ? lineOf(first, last) : undefined;
-  if (chord > widestGap * length) return;
+  if (chord > maxGap * length) return;
   if (isEllipse(way, length)) return ellipseOf(way);
   const corners = cornersOf(way, size);
   if (corners.length === 3) return triangleOf(corners);
@@ -135,7 +135,7 @@ function rectangleOf(corners: readonly Point[]): DrawnShape | undefined {
   const angle = Math.atan2(sides[0]!.y - sides[2]!.y, sides[0]!.x - sides[2]!.x);
   const turn = angle - (Math.PI / 2) * Math.round(angle / (Math.PI / 2));
   const turned = Math.abs(turn) < upright ? identity : rotate(turn);
-  const own = corners.map((corner) => through(inverse(turned), corner));
+  const own = corners.map((corner) => transformPoint(inverse(turned), corner));
   const [xs, ys] = [own.map(({ x }) => x), own.map(({ y }) => y)].map((values) => values.sort((one, two) => one - two));
   const [left, right] = [(xs![0]! + xs![1]!) / 2, (xs![2]! + xs![3]!) / 2];
   const [top, bottom] = [(ys![0]! + ys![1]!) / 2, (ys![2]! + ys![3]!) / 2];

@@ -32,7 +32,7 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
 }
 
 /** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
-export function foresee(whole: Inked, wipes: readonly Wipe[], left: Inked): void {
+export function cacheRemains(whole: Inked, wipes: readonly Wipe[], left: Inked): void {
   known.set(whole, { wipes, left });
 }
 

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { CutWipe, SweptWipe, Transform, Wipe } from '../records/index.ts';
-import { through } from '../transform.ts';
+import { transformPoint } from '../transform.ts';
 import type { Piece, Ring } from './outline.ts';
 
 /** A segment of an eraser's path, or the whole area of a cut. */
@@ -42,8 +42,8 @@ function swept({ way, radius, transform }: SweptWipe): Stretch[] {
 export function stretchThrough(transform: Transform, { from, to, radius, area }: Stretch): Stretch {
   const [a, b, c, d] = transform;
   return {
-    from: through(transform, from),
-    to: through(transform, to),
+    from: transformPoint(transform, from),
+    to: transformPoint(transform, to),
     radius: radius * Math.max(Math.hypot(a, b), Math.hypot(c, d)),
     area: area.map((ring) => ringThrough(transform, ring)),
   };

@@ -12,13 +12,14 @@ export const centimetre = 40;
 export const inch = 2.54 * centimetre;
 
 /** Default width and height. The width of a compass is how far it is opened. */
-export const usualSizes: Readonly<Record<InstrumentRecord['instrument'], readonly [width: number, height: number]>> = {
-  ruler: [20 * centimetre + 40, 96],
-  setSquare: [12 * centimetre + 60, 8 * centimetre + 60],
-  halfProtractor: [12 * centimetre, 6 * centimetre + 24],
-  fullProtractor: [12 * centimetre, 12 * centimetre],
-  compass: [160, 320],
-};
+export const defaultSizes: Readonly<Record<InstrumentRecord['instrument'], readonly [width: number, height: number]>> =
+  {
+    ruler: [20 * centimetre + 40, 96],
+    setSquare: [12 * centimetre + 60, 8 * centimetre + 60],
+    halfProtractor: [12 * centimetre, 6 * centimetre + 24],
+    fullProtractor: [12 * centimetre, 12 * centimetre],
+    compass: [160, 320],
+  };
 
 const point = (x: number, y: number): Point => ({ x, y });
 

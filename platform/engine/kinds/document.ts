@@ -8,7 +8,7 @@ import type { Kind } from './kind.ts';
 export const documentWith = (marksLinks: () => boolean): Kind<DocumentRecord> => ({
   kind: 'document',
   type: WhiteboardObjectType.Document,
-  smallest: 20,
+  minSize: 20,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {

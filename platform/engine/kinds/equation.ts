@@ -1,7 +1,7 @@
 import type { Size } from '#common';
 import type { Letters, Typeset } from '../equations/layout.ts';
-import { equationOf, setWhole, typesetOf } from '../equations/setter.ts';
 import { fontOfText } from '../equations/text-width.ts';
+import { equationOf, typesetOf, whenTypeset } from '../equations/typeset-cache.ts';
 import { pathFrom } from '../paths.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
@@ -27,7 +27,7 @@ export function emOf({ width, height }: Size, typeset: Typeset): number {
 export const equation: Kind<EquationRecord> = {
   kind: 'equation',
   type: WhiteboardObjectType.Equation,
-  smallest: 16,
+  minSize: 16,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
@@ -48,7 +48,7 @@ export const equation: Kind<EquationRecord> = {
     context.restore();
   },
 
-  ready: ({ tex }) => setWhole(equationOf(tex)),
+  ready: ({ tex }) => whenTypeset(equationOf(tex)),
 
   /** An equation can't be stretched, so the side that changes more decides on its size. */
   resize({ width, height }, scaleX, scaleY) {

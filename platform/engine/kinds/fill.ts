@@ -1,4 +1,4 @@
-import { unite } from '../boxes.ts';
+import { unionBox } from '../boxes.ts';
 import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Inked } from '../ink/remains.ts';
@@ -12,7 +12,7 @@ const areas = new WeakMap<FillRecord['rings'], Inked>();
 export const fill: Kind<FillRecord> = {
   kind: 'fill',
   type: WhiteboardObjectType.Drawing,
-  boundsOf: (record) => fill.areaOf!(record).area.map(boxOf).reduce(unite),
+  boundsOf: (record) => fill.areaOf!(record).area.map(boxOf).reduce(unionBox),
 
   areaOf({ rings }) {
     let area = areas.get(rings);

@@ -27,7 +27,7 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
   return {
     kind: 'film',
     type: WhiteboardObjectType.Video,
-    smallest: 40,
+    minSize: 40,
     boundsOf: whole,
 
     draw(context, record, drawing) {
@@ -60,7 +60,7 @@ export function cameraWith({ playerOf }: Playback): Kind<CameraRecord> {
   return {
     kind: 'camera',
     type: WhiteboardObjectType.Video,
-    smallest: 40,
+    minSize: 40,
     boundsOf: whole,
 
     draw(context, record) {

@@ -65,7 +65,7 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   /** Handles a tap on the object. Returns whether it hit a button there, so that nothing else must react to it. */
   press?(record: Record, at: Point): boolean;
   /** Minimum width and height that a user can give the object, in its own units. */
-  readonly smallest?: number;
+  readonly minSize?: number;
   /** The link that a tap at this point opens, besides the object's own `link`. */
   linkAt?(record: Record, at: Point, drawing: Pick<Drawing, 'links'>): string | undefined;
   /** For the clipboard. */

@@ -7,7 +7,7 @@ import type { Kind } from './kind.ts';
 export const picture: Kind<PictureRecord> = {
   kind: 'picture',
   type: WhiteboardObjectType.Image,
-  smallest: 8,
+  minSize: 8,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {

@@ -1,5 +1,5 @@
+import { localized } from '../localization.ts';
 import type { PlaceholderRecord } from '../records/index.ts';
-import { localized } from '../texts.ts';
 import { themeColor, themeValue } from '../theme.ts';
 import { PlaceholderType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
@@ -21,7 +21,7 @@ const names: Readonly<Record<PlaceholderType, string>> = {
 export const placeholder: Kind<PlaceholderRecord> = {
   kind: 'placeholder',
   type: WhiteboardObjectType.Placeholder,
-  smallest: 40,
+  minSize: 40,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, { width, height, accepts }) {

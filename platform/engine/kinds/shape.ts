@@ -7,7 +7,7 @@ import { headLength, type LineEnd, outlineOf, type ShapeOutline } from './shape-
 export const shape: Kind<ShapeRecord> = {
   kind: 'shape',
   type: WhiteboardObjectType.Shape,
-  smallest: 4,
+  minSize: 4,
 
   boundsOf(record) {
     const { width, height, borderWidth } = record;

@@ -12,7 +12,7 @@ export function soundWith({ playerOf, nameOf, toggle }: Playback): Kind<MediaRec
   return {
     kind: 'sound',
     type: WhiteboardObjectType.Audio,
-    smallest: 40,
+    minSize: 40,
     boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
     draw(context, record) {

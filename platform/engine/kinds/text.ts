@@ -45,7 +45,7 @@ export async function fontsSettled({ paragraphs }: RichText): Promise<void> {
 export const text: Kind<TextRecord> = {
   kind: 'text',
   type: WhiteboardObjectType.Text,
-  smallest: 60,
+  minSize: 60,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 

@@ -1,5 +1,5 @@
 /** Conversion of lessons from the older program. */
-import { FileSystem } from '../door/file-system.ts';
+import { FileSystem } from '../api/file-system.ts';
 
 /** Can't convert any lesson yet: the older format is unknown. */
 export class LessonConverter {

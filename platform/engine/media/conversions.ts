@@ -1,4 +1,4 @@
-import type { FileSystem } from '../door/file-system.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import { fileHooks } from '../file/file-hooks.ts';
 import type { MediaHooks } from './hooks.ts';
 

@@ -1,4 +1,4 @@
-import type { FileSystem } from '../door/file-system.ts';
+import type { FileSystem } from '../api/file-system.ts';
 import type { ConversionProgress, ConvertMultimedia } from './conversions.ts';
 import { load, loaded } from './element.ts';
 import { decodeWaveform } from './waveform.ts';

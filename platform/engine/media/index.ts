@@ -1,6 +1,6 @@
 /** Sounds, videos and cameras on boards. Loaded only by pages whose boards have any. */
-import type { CreateDomains } from '../door/domains.ts';
-import type { Engine } from '../door/engine.ts';
+import type { CreateDomains } from '../api/domains.ts';
+import type { Engine } from '../api/engine.ts';
 import type { Importer } from '../import/importer.ts';
 import { cameraWith, filmWith, type Playback } from '../kinds/film.ts';
 import type { Kind } from '../kinds/kind.ts';

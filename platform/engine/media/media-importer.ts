@@ -1,6 +1,6 @@
 import type { Size } from '#common';
-import type { FileSystem } from '../door/file-system.ts';
-import { ImportError, type ImportedObject, type Importer, largestFile } from '../import/importer.ts';
+import type { FileSystem } from '../api/file-system.ts';
+import { ImportError, type ImportedObject, type Importer, maxFileSize } from '../import/importer.ts';
 import { ConversionCancelled, type Conversions } from './conversions.ts';
 import { release } from './element.ts';
 import type { MediaHooks } from './hooks.ts';
@@ -9,7 +9,7 @@ import type { MediaHooks } from './hooks.ts';
 const cardSize: Size = { width: 400, height: 80 };
 
 /** A longer sound gets no waveform, because decoding it would need too much memory (seconds). */
-const longestWaveform = 20 * 60;
+const maxWaveformLength = 20 * 60;
 const bars = 80;
 
 /** What this browser can play of a file. */
@@ -42,7 +42,7 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
   }
 
   async function waveformOf(bytes: Uint8Array, { duration }: Played): Promise<readonly number[] | undefined> {
-    if (duration > longestWaveform) return;
+    if (duration > maxWaveformLength) return;
     const samples = await new Promise<readonly number[] | undefined>((resolve) =>
       hooks.DecodeAudioWaveform(bytes, resolve),
     );
@@ -53,7 +53,7 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
     accepts: (type) => type.startsWith('audio/') || type.startsWith('video/'),
 
     async import({ name, type, bytes }, boardFiles, { isLooping }) {
-      if (bytes.length > largestFile) throw new ImportError('tooLarge');
+      if (bytes.length > maxFileSize) throw new ImportError('tooLarge');
       let [playable, typeNow, nameNow] = [bytes, type, name];
       let played = await tryOut(type, bytes);
       // A video without a picture may be a sound, or have a video format that this browser doesn't support.

@@ -1,11 +1,11 @@
-import { Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
-import type { EngineRect } from '../door/renderer.ts';
+import { Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
+import type { EngineRect } from '../api/renderer.ts';
 import { MultimediaNotification, NotificationDomain } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import type { CameraRecord, FileRecord } from '../records/index.ts';
 import { toCanvas } from '../render/view.ts';
-import { isSame } from '../values.ts';
 import type { Player, PlayerProblem } from './player.ts';
 import { type CreatePlayer, isPlayed, type PlayedRecord, ProjectPlayers } from './project-players.ts';
 
@@ -29,7 +29,7 @@ export interface EnginePlayerState {
 }
 
 /** Maximum number of players that open by themselves on a read-only board. */
-const mostForViewers = 12;
+const maxForViewers = 12;
 
 /** Controls the players of the sounds, videos and cameras on the board. */
 export class Multimedia extends Handle {
@@ -219,7 +219,7 @@ export class Multimedia extends Handle {
       for (const { id, record } of items) {
         const isOwnCamera = kind === 'camera' && (record as CameraRecord).client === author;
         if (this.#players.own(id) || (kind === 'camera' && !isOwnCamera)) continue;
-        if (this.#players.ids.length >= mostForViewers || !this.#players.open(id)) continue;
+        if (this.#players.ids.length >= maxForViewers || !this.#players.open(id)) continue;
         if (isOwnCamera) this.play(id);
       }
     }

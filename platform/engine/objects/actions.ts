@@ -1,11 +1,11 @@
 import { linkAddress } from '#common';
-import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../arrange.ts';
-import { unite } from '../boxes.ts';
+import type { ActionOptions } from '../api/actions.ts';
+import { unionBox } from '../boxes.ts';
 import { black, colorToHex, type EngineColor, hexToColor, white } from '../color.ts';
-import { duplicate } from '../copying.ts';
-import type { ActionOptions } from '../door/actions.ts';
-import { middleOf } from '../handles.ts';
-import { TransformKind } from '../hold.ts';
+import { align, group, remove, type Side, setField, stack, straighten, ungroup } from '../editing/arrange.ts';
+import { duplicate } from '../editing/copying.ts';
+import { middleOf } from '../editing/handles.ts';
+import { TransformKind } from '../editing/object-drag.ts';
 import type { Project } from '../project.ts';
 import type {
   Change,
@@ -17,7 +17,7 @@ import type {
   Transform,
 } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
-import { lengthOf, lookAt, withLook } from '../text/rich-text.ts';
+import { lengthOf, lookOfCharacter, withLook } from '../text/rich-text.ts';
 import { move, rotate, scale } from '../transform.ts';
 import { ShapeBorderStyle, WhiteboardTool } from '../vocabulary.ts';
 import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
@@ -31,7 +31,7 @@ const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], Arrow
 const [shortWay, longWay] = [1, 10];
 
 /** Border width for a shape that had no border (slide units). */
-const usualBorder = 4;
+const defaultBorder = 4;
 
 /** Actions on the objects of a board and on the view, by the names that scripts use. */
 export function objectActions(project: Project): Record<string, ActionOptions> {
@@ -61,7 +61,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     selectAll: {
       isEnabled: () => project.scene.items.some(({ record, isSeen }) => isSeen && !record.isBackground),
       perform: () => {
-        project.takeUp(WhiteboardTool.Hand);
+        project.switchTool(WhiteboardTool.Hand);
         selection.selectAll();
       },
       keys: { 'Control+A': undefined, 'Command+A': undefined },
@@ -110,7 +110,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
       perform: () => {
         const seen = project.scene.items.filter(({ isSeen }) => isSeen);
         // A single small drawing isn't enlarged.
-        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unite), 1);
+        zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unionBox), 1);
       },
     },
     zoomToFitCamera: { isEnabled: () => true, perform: () => zoomToFit(project, cameraOf(project)) },
@@ -209,7 +209,7 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
       },
       value: () => {
         const [first] = texts();
-        const color = first ? lookAt(first.text, 0).color : equations()[0]?.color;
+        const color = first ? lookOfCharacter(first.text, 0).color : equations()[0]?.color;
         return color ? hexToColor(color) : black;
       },
     },
@@ -224,7 +224,7 @@ export function changesOfLook(record: ObjectRecord, field: string, value: unknow
   if (!field.startsWith('border') || borderStyle !== ShapeBorderStyle.None) return [chosen];
   const solid: Change = { type: 'set', id, field: 'borderStyle', value: ShapeBorderStyle.Solid };
   if (field === 'borderWidth' || borderWidth) return [chosen, solid];
-  return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: usualBorder }];
+  return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: defaultBorder }];
 }
 
 /** Number of selected objects, where a group counts as one. */

@@ -1,9 +1,9 @@
-import { type Copied, copyOf, putCopies } from '../copying.ts';
+import { type CopiedObjects, copyOf, putCopies } from '../editing/copying.ts';
 import type { BoardFiles } from '../file/board-files.ts';
 import type { Project } from '../project.ts';
 
 /** The last copied objects, from any board of this page. */
-let last: { readonly copied: Copied; readonly contents: BoardFiles } | undefined;
+let last: { readonly copied: CopiedObjects; readonly contents: BoardFiles } | undefined;
 
 export function copySelection(project: Project): void {
   last = { copied: copyOf(project), contents: project.files };

@@ -1,13 +1,13 @@
 /** Everything on boards besides drawings and text. A page on which users only draw doesn't load it. */
-import { AddObjectTool } from '../door/add-object-tool.ts';
-import { CameraTool } from '../door/camera-tool.ts';
-import { CutOutTool } from '../door/cut-out-tool.ts';
-import { DrawingInstrumentsTool } from '../door/drawing-instruments-tool.ts';
-import { FloodFillTool } from '../door/flood-fill-tool.ts';
-import { ResizeTool, RotateTool } from '../door/frame-tools.ts';
-import { PointerTool } from '../door/pointer-tool.ts';
-import { SelectTool } from '../door/select-tool.ts';
-import { ZoomTool } from '../door/zoom-tool.ts';
+import { AddObjectTool } from '../api/add-object-tool.ts';
+import { CameraTool } from '../api/camera-tool.ts';
+import { CutOutTool } from '../api/cut-out-tool.ts';
+import { DrawingInstrumentsTool } from '../api/drawing-instruments-tool.ts';
+import { FloodFillTool } from '../api/flood-fill-tool.ts';
+import { ResizeTool, RotateTool } from '../api/frame-tools.ts';
+import { PointerTool } from '../api/pointer-tool.ts';
+import { SelectTool } from '../api/select-tool.ts';
+import { ZoomTool } from '../api/zoom-tool.ts';
 import { documentImporter } from '../import/document-importer.ts';
 import { pictureImporter } from '../import/picture-importer.ts';
 import { documentWith } from '../kinds/document.ts';

@@ -1,6 +1,6 @@
 /// <reference lib="webworker" />
 import type { Size } from '#common';
-import { converse, type Talk } from '../remote/calls.ts';
+import { connectCalls, type MessageEndpoint } from '../remote/calls.ts';
 import { type Extent, type RasterFile, rasterize } from './raster.ts';
 
 /** Decodes photos, and scales them to the size at which they are shown. */
@@ -38,4 +38,4 @@ function forget(): void {
   last = undefined;
 }
 
-converse(globalThis as unknown as Talk, calls);
+connectCalls(globalThis as unknown as MessageEndpoint, calls);

@@ -5,7 +5,7 @@ import type { PhotoCalls } from './photo-worker.ts';
 import type { PictureSource } from './source.ts';
 
 /** Maximum number of pixels of a photo. Decoded, each takes four bytes, however small the file is. */
-const mostPixels = 120e6;
+const maxPixels = 120e6;
 
 const worker = new Remote<PhotoCalls>(async () =>
   inWorker(new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' })),
@@ -19,7 +19,7 @@ export const photos: PictureSource = {
 
   async measure({ content }) {
     const size = await sizeOf(content);
-    if (size.width * size.height > mostPixels) throw new ImportError('tooLarge');
+    if (size.width * size.height > maxPixels) throw new ImportError('tooLarge');
     return size;
   },
 

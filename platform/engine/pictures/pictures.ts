@@ -66,7 +66,7 @@ const moment = 2000;
 /** After a frame with new pictures, the next such frame waits this many times as long as that one took. */
 const restShare = 2;
 /** Maximum number of attempts to draw something with all pictures sharp. After that it stays as it is. */
-const mostRounds = 6;
+const maxRounds = 6;
 
 /**
  * Caches what is needed to show the pictures of a board sharply where they are visible, and no more. Missing parts are
@@ -134,7 +134,7 @@ export class Pictures {
 
   /** Calls `draw` again until all its pictures are sharp: for drawings that aren't repainted later. */
   async complete(draw: () => void): Promise<void> {
-    for (let round = 0; round < mostRounds; round += 1) {
+    for (let round = 0; round < maxRounds; round += 1) {
       this.#missing = 0;
       draw();
       if (this.#missing === 0) return;

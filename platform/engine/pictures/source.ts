@@ -29,7 +29,7 @@ export interface PictureSource {
 const load = {
   photos: async () => (await import('./photos.ts')).photos,
   vectors: async () => (await import('./vectors.ts')).vectors,
-  pages: async () => (await import('../documents/pages.ts')).pages,
+  pages: async () => (await import('../pdf-pages/pages.ts')).pages,
   films: async () => (await import('./films.ts')).films,
 };
 type SourceName = keyof typeof load;

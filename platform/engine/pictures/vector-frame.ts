@@ -20,14 +20,14 @@ interface Graphic {
 }
 
 /** Maximum number of parsed graphics in the cache. */
-const most = 20;
+const maxPictures = 20;
 const graphics = new Map<string, Promise<Graphic>>();
 
 function read(file: RasterFile): Promise<Graphic> {
   const graphic = graphics.get(file.id) ?? load(file.content);
   graphics.delete(file.id);
   graphics.set(file.id, graphic);
-  for (const id of [...graphics.keys()].slice(0, -most)) graphics.delete(id);
+  for (const id of [...graphics.keys()].slice(0, -maxPictures)) graphics.delete(id);
   return graphic;
 }
 

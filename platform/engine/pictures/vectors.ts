@@ -5,7 +5,7 @@ import type { PictureSource } from './source.ts';
 import type { VectorCalls } from './vector-frame.ts';
 
 /** Maximum file size (bytes). Larger graphics take too long to draw. */
-const mostBytes = 30 * 2 ** 20;
+const maxBytes = 30 * 2 ** 20;
 
 const sandbox = new Remote<VectorCalls>(async () => {
   const { default: address } = await import('./vector-frame.ts?worker&url');
@@ -18,7 +18,7 @@ export const vectors: PictureSource = {
   isOpaque: false,
 
   async measure(file) {
-    if (file.content.size > mostBytes) throw new ImportError('tooLarge');
+    if (file.content.size > maxBytes) throw new ImportError('tooLarge');
     try {
       return await sandbox.call('measure', { file });
     } catch (cause) {

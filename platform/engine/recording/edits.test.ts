@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RecordingRecord } from '../records/index.ts';
-import { cutOut, fadeIn, silence, speedUp, splitSound, takeOut } from './edits.ts';
+import { fadeIn, removeTime, removeTimeAndEvents, silence, speedUp, splitSound } from './edits.ts';
 import { EditedBoard, picturesOf, put, recordingOf, setAlpha } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
 
@@ -20,7 +20,7 @@ test('time that is cut out takes nothing from the frames that are left', () => {
     { frame: 60, changes: [setAlpha('within', 0.5), setAlpha('early', 0.5)] },
   ]);
   const before = picturesOf(recording);
-  const cut = after(recording, (it) => cutOut(it, { offset: 20, duration: 20 }));
+  const cut = after(recording, (it) => removeTime(it, { offset: 20, duration: 20 }));
   expect(picturesOf(cut)).toEqual(before.toSpliced(20, 20));
 });
 
@@ -31,7 +31,7 @@ test('what is taken out with its time leaves no changes to nothing, and the slid
     { frame: 60, changes: [setAlpha('within', 0.5), setAlpha('early', 0.5)] },
     { frame: 70, changes: [setAlpha('within', 0.2)] },
   ]);
-  const cut = after(recording, (it) => takeOut(it, { offset: 0, duration: 40 }));
+  const cut = after(recording, (it) => removeTimeAndEvents(it, { offset: 0, duration: 40 }));
   expect(timelineOf(cut).events.map(({ frame, changes }) => [frame, changes])).toEqual([
     [0, [put('early')]],
     [20, [setAlpha('early', 0.5)]],
@@ -41,7 +41,7 @@ test('what is taken out with its time leaves no changes to nothing, and the slid
 test('nothing is left of a recording without frames, and undo brings it back', () => {
   const recording = recordingOf(100, [{ frame: 10, changes: [put('a')] }]);
   const board = new EditedBoard(recording);
-  board.edit((it) => cutOut(it, { offset: 1, duration: 500 }));
+  board.edit((it) => removeTime(it, { offset: 1, duration: 500 }));
   expect(board.recording).toBeUndefined();
   board.history.undo();
   expect(board.recording).toEqual(recording);
@@ -50,7 +50,7 @@ test('nothing is left of a recording without frames, and undo brings it back', (
 test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>([
   [
     'a cut leaves a seam',
-    (it) => cutOut(it, { offset: 20, duration: 30 }),
+    (it) => removeTime(it, { offset: 20, duration: 30 }),
     [
       { frame: 0, duration: 20, offset: 0 },
       { frame: 20, duration: 50, offset: 50 },
@@ -88,14 +88,14 @@ test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>
 
 test('a sound that is cut while it fades in goes on from there', () => {
   const recording = recordingOf(100, [], { sounds: { voice: { ...voice.voice, fadeIn: 40 } } });
-  const cut = after(recording, (it) => cutOut(it, { offset: 0, duration: 10 }));
+  const cut = after(recording, (it) => removeTime(it, { offset: 0, duration: 10 }));
   expect(timelineOf(cut).sounds).toMatchObject([{ frame: 0, offset: 10, startVolume: 0.25, fadeIn: 30 }]);
 });
 
 test('a film is where it would have been behind a cut', () => {
   const playing = { id: 'film', isPlaying: true, time: 2, volume: 1 };
   const recording = recordingOf(300, [{ frame: 30, changes: [], player: playing }]);
-  const cut = after(recording, (it) => cutOut(it, { offset: 90, duration: 60 }));
+  const cut = after(recording, (it) => removeTime(it, { offset: 90, duration: 60 }));
   expect(timelineOf(cut).events.map(({ frame, player }) => [frame, player?.time])).toEqual([
     [30, 2],
     [90, 6],
@@ -107,7 +107,7 @@ test('rates are stretches of the timeline, and the usual one is none', () => {
   const fast = after(
     recording,
     (it) => speedUp(it, { offset: 10, duration: 50 }, 4),
-    (it) => cutOut(it, { offset: 20, duration: 10 }),
+    (it) => removeTime(it, { offset: 20, duration: 10 }),
     (it) => speedUp(it, { offset: 30, duration: 10 }, 1),
   );
   expect(timelineOf(fast).rates).toMatchObject([

@@ -1,5 +1,5 @@
+import { isSame } from '../observable-values.ts';
 import type { Change, RecordedClip, RecordedSound, RecordingRecord } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import type { RecordingRate } from '../vocabulary.ts';
 import { type Clips, changeClips, type FrameRange, framesIn } from './clips.ts';
 import { type TimedSound, timelineOf } from './timeline.ts';
@@ -10,12 +10,12 @@ import { type TimedSound, timelineOf } from './timeline.ts';
  */
 
 /** Removes time but keeps what was drawn in it, which then appears at once: the remaining frames look as before. */
-export function cutOut(recording: RecordingRecord, range: FrameRange): Change[] {
+export function removeTime(recording: RecordingRecord, range: FrameRange): Change[] {
   const { offset, duration } = inside(recording, range);
   if (duration === 0) return [];
   const count = framesIn(recording.clips);
   // No frame follows that could need what happened here.
-  if (offset + duration === count || count - duration < fewestFrames) return takeOut(recording, range);
+  if (offset + duration === count || count - duration < minFrames) return removeTimeAndEvents(recording, range);
   return setClips(
     recording,
     changeClips(recording.clips, { offset, duration }, (clips) => clips.map(toCut)),
@@ -23,25 +23,25 @@ export function cutOut(recording: RecordingRecord, range: FrameRange): Change[] 
 }
 
 /** Removes time together with everything that happened in it. */
-export function takeOut(recording: RecordingRecord, range: FrameRange): Change[] {
+export function removeTimeAndEvents(recording: RecordingRecord, range: FrameRange): Change[] {
   const { id, clips } = recording;
   const { offset, duration } = inside(recording, range);
   const count = framesIn(clips);
   if (duration === 0) return [];
-  if (count - duration < fewestFrames) return [{ type: 'remove', id }];
+  if (count - duration < minFrames) return [{ type: 'remove', id }];
   const isEnd = offset + duration === count;
   const given = isEnd ? [] : eventsIn(recording, range).filter(({ event }) => event.isGiven);
   const rest = changeClips(clips, { offset, duration }, () =>
     given.map(({ frame }) => ({ source: frame, duration: 1, isCut: true })),
   );
-  return [...setClips(recording, rest), ...removeWhatPlays(recording, range)];
+  return [...setClips(recording, rest), ...clearRange(recording, range)];
 }
 
 /** A recording with fewer frames is removed. */
-export const fewestFrames = 2;
+export const minFrames = 2;
 
 /** Removes the events and sounds of a range, but not its time. */
-export function removeWhatPlays(recording: RecordingRecord, range: FrameRange): Change[] {
+export function clearRange(recording: RecordingRecord, range: FrameRange): Change[] {
   return [...removeEvents(recording, range), ...silence(recording, range)];
 }
 

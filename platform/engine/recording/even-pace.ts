@@ -17,7 +17,7 @@ interface Block {
 }
 
 /** Maximum factor by which a stroke becomes faster or slower. */
-const furthest = 4;
+const maxDistance = 4;
 
 /**
  * Gives all events in a stretch of the timeline the same drawing speed, and equal pauses between them. `rest` is the
@@ -26,17 +26,17 @@ const furthest = 4;
 export function evenPace(
   events: readonly TimedEvent[],
   { offset, duration }: FrameRange,
-  longestPause: number,
+  maxPause: number,
 ): { moved: MovedEvent[]; rest: FrameRange } {
   const blocks = blocksOf(events);
   const end = offset + duration;
   const pauses = blocks.slice(1).map(({ from }, index) => from - blocks[index]!.until);
-  const pause = Math.min(longestPause, median(pauses) ?? longestPause);
+  const pause = Math.min(maxPause, median(pauses) ?? maxPause);
   const pace = median(blocks.filter((block) => wayOf(block) > 0).map((block) => lengthOf(block) / wayOf(block)));
   let at = offset + Math.min(pause, (blocks[0]?.from ?? end) - offset);
   const places = blocks.map((block) => {
     const length = lengthOf(block);
-    const even = wayOf(block) > 0 ? clamp(wayOf(block) * pace!, length / furthest, length * furthest) : length;
+    const even = wayOf(block) > 0 ? clamp(wayOf(block) * pace!, length / maxDistance, length * maxDistance) : length;
     const place = { block, at, stretch: length > 0 ? even / length : 1 };
     at += even + pause;
     return place;

@@ -2,7 +2,7 @@ import type { Playing } from '../media/players.ts';
 import type { RecordedEvent } from '../records/index.ts';
 
 /** Maximum number of sounds and videos that play at once. */
-const mostPlaying = 50;
+const maxPlaying = 50;
 
 /** Tracks which sounds and videos play at each source frame, and their positions. */
 export class FollowedPlayers {
@@ -19,7 +19,7 @@ export class FollowedPlayers {
   }
 
   follow({ player, changes }: Pick<RecordedEvent, 'player' | 'changes'>, frame: number): void {
-    if (player?.isPlaying && this.#playing.size < mostPlaying) this.#playing.set(player.id, { player, since: frame });
+    if (player?.isPlaying && this.#playing.size < maxPlaying) this.#playing.set(player.id, { player, since: frame });
     else if (player) this.#playing.delete(player.id);
     for (const change of changes) if (change.type === 'remove') this.#playing.delete(change.id);
   }

@@ -1,6 +1,6 @@
 /** Recordings of slides. Loaded only by pages that record or play them. */
-import type { CreateDomains, Domains } from '../door/domains.ts';
-import type { Notifications } from '../door/notifications.ts';
+import type { CreateDomains, Domains } from '../api/domains.ts';
+import type { Notifications } from '../api/notifications.ts';
 import type { Project } from '../project.ts';
 import { Recording } from './recording.ts';
 import { TrackEditor } from './track-editor.ts';

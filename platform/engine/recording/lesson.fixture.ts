@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import type { Notifications } from '../door/notifications.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { inkLook } from '../ink/ink.ts';
@@ -8,12 +8,12 @@ import type { Kind } from '../kinds/kind.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { stroke } from '../kinds/stroke.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
+import { ObservableValues } from '../observable-values.ts';
 import { Project } from '../project.ts';
 import type { ObjectRecord, RecordingRecord, SizedRecord } from '../records/index.ts';
 import { recordingId } from '../records/index.ts';
 import { firstSettings } from '../settings.ts';
 import { move } from '../transform.ts';
-import { Values } from '../values.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from '../vocabulary.ts';
 import { Recording } from './recording.ts';
 
@@ -42,7 +42,7 @@ export class Lesson {
       size: { width: 1600, height: 900 },
       kinds,
       screen: { canvas: undefined, sizeInPixels: () => ({ width: 800, height: 450 }), pixelRatio: () => 1 },
-      settings: new Values({ ...firstSettings, autoGroupDrawings: false }, () => {}),
+      settings: new ObservableValues({ ...firstSettings, autoGroupDrawings: false }, () => {}),
       files: new BoardFiles(),
       notify: () => {},
       changed: () => this.recording?.refresh(),

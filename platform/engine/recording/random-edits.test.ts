@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Change, checkRecord, type RecordedEvent, type RecordingRecord } from '../records/index.ts';
 import type { RecordingMode } from '../vocabulary.ts';
-import { cutOut, fadeIn, removeSound, removeWhatPlays, speedUp, splitSound, takeOut } from './edits.ts';
+import { clearRange, fadeIn, removeSound, removeTime, removeTimeAndEvents, speedUp, splitSound } from './edits.ts';
 import { EditedBoard, picturesOf, put, recordingOf, setAlpha } from './recording.fixture.ts';
 import { smooth } from './smooth.ts';
 import { removeStretch, splitStretch } from './stretch-edits.ts';
@@ -60,9 +60,9 @@ function expectPlayable(recording: RecordingRecord, name: string): void {
 const edits: Readonly<
   Record<string, (it: RecordingRecord, before: readonly string[]) => [Change[], ((now: string[]) => void)?]>
 > = {
-  cutOut: (it, before) => {
+  removeTime: (it, before) => {
     const range = { offset: random(before.length), duration: 1 + random(40) };
-    return [cutOut(it, range), (now) => expect(now).toEqual(before.toSpliced(range.offset, range.duration))];
+    return [removeTime(it, range), (now) => expect(now).toEqual(before.toSpliced(range.offset, range.duration))];
   },
   smooth: (it, before) => {
     const range = { offset: random(before.length), duration: 20 + random(100) };
@@ -71,8 +71,10 @@ const edits: Readonly<
   speedUp: (it, before) => {
     return [speedUp(it, { offset: random(before.length), duration: 30 }, 4), (now) => expect(now).toEqual(before)];
   },
-  takeOut: (it, before) => [takeOut(it, { offset: random(before.length), duration: 1 + random(40) })],
-  removeWhatPlays: (it, before) => [removeWhatPlays(it, { offset: random(before.length), duration: 1 + random(40) })],
+  removeTimeAndEvents: (it, before) => [
+    removeTimeAndEvents(it, { offset: random(before.length), duration: 1 + random(40) }),
+  ],
+  clearRange: (it, before) => [clearRange(it, { offset: random(before.length), duration: 1 + random(40) })],
   removeStretch: (it) => {
     const stretches = stretchesOf(timelineOf(it));
     return [stretches.length > 0 ? removeStretch(it, stretches[random(stretches.length)]!) : []];

@@ -1,5 +1,5 @@
 import { changed } from '../document/record-values.ts';
-import { become } from '../hold.ts';
+import { transformItem } from '../editing/object-drag.ts';
 import type { Kinds } from '../kinds/kinds.ts';
 import type { Playing } from '../media/players.ts';
 import type {
@@ -40,7 +40,7 @@ export class RecordedSlide {
   readonly #kinds: Kinds;
   /** Sorted by when they end, because an object changes for good only at the end of a drag. */
   readonly #events: readonly Ending[];
-  readonly #longest: number;
+  readonly #maxDuration: number;
   readonly #players: readonly TimedEvent[];
   readonly #keepsStates: boolean;
   readonly #kept: SlideRecords[];
@@ -53,7 +53,7 @@ export class RecordedSlide {
     this.#events = timeline.events
       .map((event) => ({ event: samplesOf ? withSamples(event, samplesOf) : event, end: event.frame + event.duration }))
       .sort((one, other) => one.end - other.end);
-    this.#longest = timeline.events.reduce((longest, { duration }) => Math.max(longest, duration), 0);
+    this.#maxDuration = timeline.events.reduce((longest, { duration }) => Math.max(longest, duration), 0);
     this.#players = timeline.events.filter(({ player }) => player);
     const start: SlideRecord = { kind: 'slide', id: slide, order: 0 };
     this.#kept = [new Map([[slide, start]])];
@@ -67,7 +67,7 @@ export class RecordedSlide {
     if (isWhole) return records;
     for (let next = done; next < this.#events.length; next++) {
       const { event, end } = this.#events[next]!;
-      if (end > frame + this.#longest) break;
+      if (end > frame + this.#maxDuration) break;
       if (event.frame <= frame) this.#preview(records, event, (frame - event.frame) / event.duration);
     }
     return records;
@@ -120,7 +120,7 @@ export class RecordedSlide {
       for (const id of new Set(changes.map(idOf))) {
         const record = records.get(id) as ObjectRecord | undefined;
         const kind = record && record.id !== this.#slide && this.#kinds.of(record);
-        if (kind) records.set(id, become(new Item(record, kind), transform).record);
+        if (kind) records.set(id, transformItem(new Item(record, kind), transform).record);
       }
       return;
     }

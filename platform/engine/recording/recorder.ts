@@ -1,8 +1,8 @@
 import type { Remover } from '#common';
 import type { Effect } from '../document/document.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import type { Change, RecordedEvent, SlideRecord, Step } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { eventParts } from './event-parts.ts';
 import type { SlideRecords } from './recorded-slide.ts';
 import { changesElsewhere, changesOn } from './slide-changes.ts';

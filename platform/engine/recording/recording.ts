@@ -1,17 +1,17 @@
 import { Emitter, type Remover } from '#common';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import type { Effect } from '../document/document.ts';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
 import { NotificationDomain, RecordingNotification as Type } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import { type RecordingRecord, recordingId } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { EditorMode, RecordingMode, RecordingRate, RecordingStatus } from '../vocabulary.ts';
 import { framesIn } from './clips.ts';
 import { advance } from './playhead.ts';
-import { Screening } from './screening.ts';
+import { RecordingPlayback } from './recording-playback.ts';
 import { Session } from './session.ts';
-import { mendSpeech } from './voice/mend-speech.ts';
+import { recoverSpeech } from './voice/recover-speech.ts';
 
 const framesPerSecond = 30;
 
@@ -30,7 +30,7 @@ const told = {
 const harmlessModes: readonly EditorMode[] = [EditorMode.None, EditorMode.Point];
 
 /** Another user counts as recording this slide until her recording hasn't grown for this long. */
-const longestSilence = 3000;
+const maxSilence = 3000;
 
 /**
  * Records and plays what happens on the current slide, with the user's voice. After the last frame the canvas shows the
@@ -51,7 +51,7 @@ export class Recording extends Handle {
   /**
    * Set while the canvas shows a recorded moment. Otherwise it shows the live slide, and the playhead is at the end.
    */
-  #screening: Screening | undefined;
+  #screening: RecordingPlayback | undefined;
   #session: Session | undefined;
   /** True while a session ends, so that its last changes can't end it a second time. */
   #isFinishing = false;
@@ -318,7 +318,7 @@ export class Recording extends Handle {
       return;
     }
     this.#frame = frame;
-    this.#screening ??= new Screening(this.#project, recording, frame);
+    this.#screening ??= new RecordingPlayback(this.#project, recording, frame);
     this.#screening.show(frame, {
       isPlaying: this.#state === RecordingStatus.Playing,
       isSought: this.#state === RecordingStatus.Seeking,
@@ -391,7 +391,7 @@ export class Recording extends Handle {
     this.#others = setTimeout(() => {
       this.#others = undefined;
       this.#tell();
-    }, longestSilence);
+    }, maxSilence);
   }
 
   #followRecording(recording: RecordingRecord | undefined): void {
@@ -409,7 +409,7 @@ export class Recording extends Handle {
   #mend(recording: RecordingRecord): void {
     const { document, files, isShared } = this.#project;
     if (isShared || !recording.speech || Object.keys(recording.speech).length === 0) return;
-    mendSpeech(recording, files).then(
+    recoverSpeech(recording, files).then(
       (changes) => document.run(changes),
       (error) => console.error('A voice can’t be mended:', error),
     );

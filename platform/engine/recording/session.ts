@@ -5,7 +5,7 @@ import { framesIn } from './clips.ts';
 import { speedUp } from './edits.ts';
 import { RecordedSlide, type SlideRecords } from './recorded-slide.ts';
 import { lookOf, Recorder } from './recorder.ts';
-import type { Screening } from './screening.ts';
+import type { RecordingPlayback } from './recording-playback.ts';
 import { changesBetween } from './slide-changes.ts';
 import { Take } from './take.ts';
 import { timelineOf } from './timeline.ts';
@@ -18,7 +18,7 @@ interface SessionOptions {
   readonly rate: RecordingRate;
   readonly framesPerSecond: number;
   /** Set if the canvas shows a recorded moment: the user continues from there. */
-  readonly screening: Screening | undefined;
+  readonly screening: RecordingPlayback | undefined;
   /** Frame of the playhead. */
   readonly frame: number;
   /** Called when recording passes the old end: from then on the canvas shows the live slide. */
@@ -35,7 +35,7 @@ export class Session {
   readonly #first: number;
   readonly #take: Take;
   readonly #recorder: Recorder;
-  #screening: Screening | undefined;
+  #screening: RecordingPlayback | undefined;
   #speech: { readonly speech: Speech; readonly track: MediaStreamTrack } | undefined;
   readonly #spoken: Promise<void>[] = [];
 
@@ -134,7 +134,7 @@ export class Session {
     return new Map<string, SlideRecord | (typeof objects)[number][1]>([[this.#slide, slide], ...objects]);
   }
 
-  #comeToLive({ moment }: Screening): void {
+  #comeToLive({ moment }: RecordingPlayback): void {
     this.#recorder.write();
     this.#removeOverwritten();
     const { records } = moment;

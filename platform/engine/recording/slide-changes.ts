@@ -1,7 +1,7 @@
 import { type Effect, isObject } from '../document/document.ts';
 import { valueIn } from '../document/record-values.ts';
+import { isSame } from '../observable-values.ts';
 import { type BoardRecord, type Change, type EntryField, entryFields, type Step } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { idOf, type SlideRecords } from './recorded-slide.ts';
 
 /** The changes that turn one state of a slide into another. */

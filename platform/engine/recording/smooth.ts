@@ -1,11 +1,11 @@
 import type { Change, RecordingRecord } from '../records/index.ts';
 import { type Clips, changeClips, type FrameRange, framesIn, placeClips } from './clips.ts';
-import { fewestFrames, setClips, toCut } from './edits.ts';
+import { minFrames, setClips, toCut } from './edits.ts';
 import { blocksOf, evenPace } from './even-pace.ts';
 import { type EventSource, type TimedEvent, timelineOf } from './timeline.ts';
 
 /** Maximum pause before the next stroke (seconds). */
-const longestPause = 0.5;
+const maxPause = 0.5;
 
 /**
  * Shortens long pauses in a range, in which nothing is drawn or `heard`. Parts without any sound also get an even
@@ -13,7 +13,7 @@ const longestPause = 0.5;
  */
 export function smooth(recording: RecordingRecord, range: FrameRange, heard: readonly FrameRange[]): Change[] {
   const { events, sounds } = timelineOf(recording);
-  const pause = Math.round(longestPause * recording.framesPerSecond);
+  const pause = Math.round(maxPause * recording.framesPerSecond);
   const drawn = events.map(({ frame, duration }) => ({ offset: frame, duration }));
   const sounding = [...heard, ...sounds.map(({ frame, duration }) => ({ offset: frame, duration }))];
   const cuts: FrameRange[] = [];
@@ -36,7 +36,7 @@ export function smooth(recording: RecordingRecord, range: FrameRange, heard: rea
     .filter(({ duration }) => duration > 0)
     .sort((one, other) => other.offset - one.offset)
     .reduce<Clips>((all, cut) => changeClips(all, cut, (inside) => inside.map(toCut)), recording.clips);
-  return framesIn(clips) < fewestFrames ? [] : [...setClips(recording, clips), ...timings];
+  return framesIn(clips) < minFrames ? [] : [...setClips(recording, clips), ...timings];
 }
 
 interface MovedSource {
@@ -116,8 +116,8 @@ function restsIn({ offset, duration }: FrameRange, busy: readonly FrameRange[]):
 }
 
 /** The part of a pause that is too long. It is taken from the middle, so that no speech is cut off. */
-function shorten({ offset, duration }: FrameRange, longest: number): FrameRange {
-  return { offset: offset + Math.floor(longest / 2), duration: Math.max(0, duration - longest) };
+function shorten({ offset, duration }: FrameRange, maxDuration: number): FrameRange {
+  return { offset: offset + Math.floor(maxDuration / 2), duration: Math.max(0, duration - maxDuration) };
 }
 
 function meet(one: FrameRange, other: FrameRange): boolean {

@@ -23,11 +23,11 @@ export interface StretchPart {
 }
 
 /** After a longer pause a new stretch begins (seconds). */
-const longestRest = 1;
+const maxRest = 1;
 
 export function stretchesOf({ events, framesPerSecond, framesCount }: Timeline): Stretch[] {
   const { records, topOf } = readObjects(events.flatMap(({ changes }) => changes));
-  const stretches = new Stretches(records, longestRest * framesPerSecond);
+  const stretches = new Stretches(records, maxRest * framesPerSecond);
   for (const { frame, duration, changes, player, recorded } of events) {
     if (!recorded || recorded.event.isGiven) continue;
     for (const [object, { type, ids }] of byObject(changes, records, topOf)) {
@@ -45,7 +45,7 @@ type OpenStretch = Omit<Stretch, 'duration' | 'parts'> & { parts: StretchPart[];
 /** Builds stretches from events, joining those that follow one another closely. */
 class Stretches {
   readonly #records: ReadonlyMap<string, BoardRecord>;
-  readonly #longestRest: number;
+  readonly #maxRest: number;
   readonly #all: OpenStretch[] = [];
   readonly #last = new Map<string, OpenStretch>();
   /** Stretches of the objects that are playing now. */
@@ -53,13 +53,13 @@ class Stretches {
 
   constructor(records: ReadonlyMap<string, BoardRecord>, rest: number) {
     this.#records = records;
-    this.#longestRest = rest;
+    this.#maxRest = rest;
   }
 
   add(object: string, type: TrackChangeType, part: StretchPart, end: number): void {
     const last = this.#last.get(object);
     const isSplit = part.recorded.stretches?.[object]?.isSplit;
-    if (last && !isSplit && part.frame - last.end <= this.#longestRest && goesOn(last.type, type)) {
+    if (last && !isSplit && part.frame - last.end <= this.#maxRest && goesOn(last.type, type)) {
       last.parts.push(part);
       last.end = Math.max(last.end, end);
     } else this.#last.set(object, this.#begin(object, type, part, end));

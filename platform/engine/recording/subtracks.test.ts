@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BoardRecord, Change, RecordingRecord } from '../records/index.ts';
 import { LineInputType, LineType, PencilHardness, TrackChangeType } from '../vocabulary.ts';
-import { cutOut, takeOut } from './edits.ts';
+import { removeTime, removeTimeAndEvents } from './edits.ts';
 import { EditedBoard, picturesOf, put, recordingOf, setAlpha, slide } from './recording.fixture.ts';
 import { smooth } from './smooth.ts';
 import { removeStretch, splitStretch } from './stretch-edits.ts';
@@ -97,14 +97,14 @@ test('two subtracks change lines', () => {
 
 test('what goes on over a cut is one stretch', () => {
   const board = new EditedBoard(lesson);
-  board.edit((it) => cutOut(it, { offset: 55, duration: 170 }));
+  board.edit((it) => removeTime(it, { offset: 55, duration: 170 }));
   expect(told(board.recording!)).toEqual([
     'word Draw 10+45 on 0',
     'word Move 55+25 on 0',
     'old Move 55+25 on 1',
     'other Draw 55+5 on 2',
   ]);
-  board.edit((it) => takeOut(it, { offset: 0, duration: 20 }));
+  board.edit((it) => removeTimeAndEvents(it, { offset: 0, duration: 20 }));
   expect(told(board.recording!).slice(0, 1)).toEqual(['word Draw 10+25 on 0']);
 });
 

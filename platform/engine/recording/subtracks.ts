@@ -1,5 +1,5 @@
+import type { Enumeration } from '../api/handle.ts';
 import { type EngineColor, hexToColor } from '../color.ts';
-import type { Enumeration } from '../door/handle.ts';
 import type { AnyRecord, BoardRecord, RecordingRecord, StrokeRecord } from '../records/index.ts';
 import { type LineType, TrackChangeType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { FrameRange } from './clips.ts';
@@ -32,10 +32,10 @@ export interface AudioSubtrack extends EngineSubtrack {
 }
 
 /** Maximum number of rows. With more they would be too thin to click. */
-const mostLines = 6;
+const maxLines = 6;
 
 /** Maximum number of subtracks whose row was chosen by the user. */
-const mostMoved = 1000;
+const maxMoved = 1000;
 
 export function canvasSubtracksOf(
   recording: RecordingRecord,
@@ -91,7 +91,7 @@ export function audioSubtracksOf(recording: RecordingRecord): AudioSubtrack[] {
 
 /** Assigns each stretch the row that the user chose for it, or else the lowest free one. */
 function linesFor(stretches: readonly { frame: number; duration: number; line?: number }[]): number[] {
-  const given = stretches.filter(({ line }) => line !== undefined).slice(0, mostMoved);
+  const given = stretches.filter(({ line }) => line !== undefined).slice(0, maxMoved);
   const ends: number[] = [];
   return stretches.map(({ frame, duration, line }) => {
     const end = frame + Math.max(1, duration);
@@ -99,7 +99,7 @@ function linesFor(stretches: readonly { frame: number; duration: number; line?: 
       (ends[each] ?? 0) <= frame &&
       !given.some((other) => other.line === each && other.frame < end && other.frame + other.duration > frame);
     // Events without a duration open no new row: after a cut, one frame may have many of them.
-    const count = duration < 1 ? Math.max(1, Math.min(mostLines, ends.length)) : mostLines;
+    const count = duration < 1 ? Math.max(1, Math.min(maxLines, ends.length)) : maxLines;
     const all = Array.from({ length: count }, (_, each) => each);
     const chosen =
       line ?? all.find(isFree) ?? all.reduce((one, other) => ((ends[other] ?? 0) < (ends[one] ?? 0) ? other : one));

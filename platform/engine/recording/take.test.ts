@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Change } from '../records/index.ts';
 import { RecordingMode } from '../vocabulary.ts';
-import { cutOut } from './edits.ts';
+import { removeTime } from './edits.ts';
 import { EditedBoard, put, recordingOf } from './recording.fixture.ts';
 import { Take } from './take.ts';
 import { timelineOf } from './timeline.ts';
@@ -12,7 +12,7 @@ const file = 'd41d8cd98f00b204e9800998ecf8427e';
 function board(): EditedBoard {
   const events = Array.from({ length: 10 }, (_, index) => ({ frame: index * 10, changes: [put(`old-${index * 10}`)] }));
   const edited = new EditedBoard(recordingOf(100, events));
-  edited.edit((recording) => cutOut(recording, { offset: 20, duration: 20 }));
+  edited.edit((recording) => removeTime(recording, { offset: 20, duration: 20 }));
   return edited;
 }
 

@@ -1,7 +1,7 @@
 import type { Change, FileHash, RecordedClip, RecordedSound, RecordingRecord } from '../records/index.ts';
 import { RecordingMode } from '../vocabulary.ts';
 import { changeClips, framesIn, joinClips, placeClips, splitClips } from './clips.ts';
-import { removeWhatPlays } from './edits.ts';
+import { clearRange } from './edits.ts';
 
 /**
  * Where a new part goes in an existing recording. Frames are those of the timeline unless they are called source
@@ -43,7 +43,7 @@ export class Take {
     const { id } = this.#recording;
     const clips: Change = { type: 'set', id, field: 'clips', value: this.#clipsUntil(frame) };
     if (this.#mode !== RecordingMode.Overwrite) return [clips];
-    return [clips, ...removeWhatPlays(this.#recording, { offset: this.#first, duration: frame - this.#first })];
+    return [clips, ...clearRange(this.#recording, { offset: this.#first, duration: frame - this.#first })];
   }
 
   #clipsUntil(frame: number): readonly RecordedClip[] {

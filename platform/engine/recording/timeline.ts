@@ -3,8 +3,8 @@ import type { Change, FileHash, RecordedEvent, RecordedTiming, RecordingRecord }
 import type { RecordingRate } from '../vocabulary.ts';
 import { type PlacedClip, placeClips } from './clips.ts';
 import { FollowedPlayers } from './followed-players.ts';
+import { withoutOrphans } from './orphans.ts';
 import { SourceFrames, timelineFrame } from './source-frames.ts';
-import { withoutStrays } from './stray-changes.ts';
 
 /** A recording as it is played. All frames are those of the timeline, unless they are called source frames. */
 export interface Timeline {
@@ -75,7 +75,7 @@ function layOut(recording: RecordingRecord): Timeline {
   return {
     framesPerSecond: recording.framesPerSecond,
     framesCount: last ? last.start + last.length : 0,
-    events: withoutStrays(layOutEvents(recording, clips), recording.slide),
+    events: withoutOrphans(layOutEvents(recording, clips), recording.slide),
     sounds: layOutSounds(recording, clips),
     rates: layOutRates(clips),
   };
@@ -114,7 +114,7 @@ function layOutEvents(recording: RecordingRecord, clips: readonly PlacedClip[]):
 }
 
 /** Maximum number of sounds. A lesson has a few hundred; a file that claims to have more must not block the page. */
-const mostSounds = 20_000;
+const maxSounds = 20_000;
 
 function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[]): TimedSound[] {
   const sources = new SourceFrames(clips);
@@ -122,7 +122,7 @@ function layOutSounds({ sounds }: RecordingRecord, clips: readonly PlacedClip[])
   for (const [key, { frame, duration, file, offset, fadeIn = 0 }] of Object.entries(sounds)) {
     for (const clip of sources.clipsIn(frame, frame + duration)) {
       if (clip.isCut) continue;
-      if (timed.length >= mostSounds) return timed;
+      if (timed.length >= maxSounds) return timed;
       const source = Math.max(clip.source, frame);
       const length = Math.min(clip.source + clip.duration, frame + duration) - source;
       const start = clip.start + source - clip.source;

@@ -1,14 +1,23 @@
 import type { Remover } from '#common';
-import { type Enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type Enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { NotificationDomain, TracksNotification } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
 import type { Project } from '../project.ts';
 import type { Change, RecordingRecord } from '../records/index.ts';
-import { isSame } from '../values.ts';
 import { type RecordingRate, RecordingStatus } from '../vocabulary.ts';
+import { audibleRanges } from './audible-ranges.ts';
 import { type FrameRange, framesIn } from './clips.ts';
-import { cutOut, fadeIn, removeEvents, removeSound, silence, speedUp, splitSound, takeOut } from './edits.ts';
-import { heardIn } from './heard.ts';
+import {
+  fadeIn,
+  removeEvents,
+  removeSound,
+  removeTime,
+  removeTimeAndEvents,
+  silence,
+  speedUp,
+  splitSound,
+} from './edits.ts';
 import { smooth } from './smooth.ts';
 import { removeStretch, splitStretch } from './stretch-edits.ts';
 import type { AudioSubtrack, CanvasSubtrack, EngineSubtrack } from './subtracks.ts';
@@ -182,7 +191,7 @@ export class TrackEditor extends Handle {
   }
 
   #delete(recording: RecordingRecord, range: FrameRange, withDrawings: boolean): readonly Change[] {
-    if (this.#mayMoveTime) return (withDrawings ? takeOut : cutOut)(recording, range);
+    if (this.#mayMoveTime) return (withDrawings ? removeTimeAndEvents : removeTime)(recording, range);
     if (!this.#isCanvasTrackLocked) return removeEvents(recording, range);
     return this.#isAudioTrackLocked ? [] : silence(recording, range);
   }
@@ -193,7 +202,7 @@ export class TrackEditor extends Handle {
   }
 
   #smooth(recording: RecordingRecord, range: FrameRange): readonly Change[] {
-    return this.#mayMoveTime ? smooth(recording, range, heardIn(timelineOf(recording), this.#waveforms)) : [];
+    return this.#mayMoveTime ? smooth(recording, range, audibleRanges(timelineOf(recording), this.#waveforms)) : [];
   }
 
   #deletion({ id }: EngineSubtrack): Edit {

@@ -1,5 +1,5 @@
-import { Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { valuesPerSecond } from '../media/waveform.ts';
 import { NotificationDomain, TracksNotification } from '../notification-types.ts';
 import type { Project } from '../project.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { heardIn } from './heard.ts';
+import { audibleRanges } from './audible-ranges.ts';
 import { recordingOf } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
 import { Waveforms } from './waveforms.ts';
@@ -10,10 +10,10 @@ test('somebody speaks until a breath after her last word, and all the time in a 
     recordingOf(300, [], { sounds: { voice: { frame: 0, duration: 300, file, offset: 0 } } }),
   );
   const waveforms = new Waveforms({} as never);
-  expect(heardIn(timeline, waveforms)).toEqual([{ offset: 0, duration: 300 }]);
+  expect(audibleRanges(timeline, waveforms)).toEqual([{ offset: 0, duration: 300 }]);
   // Ten seconds with speech from the second to the fourth. A second has 48 values and 30 frames.
   waveforms.get = () => Array.from({ length: 480 }, (_, at) => (at >= 96 && at < 192 ? 0.3 * (-1) ** at : 0.002));
-  const [stretch, ...others] = heardIn(timeline, waveforms);
+  const [stretch, ...others] = audibleRanges(timeline, waveforms);
   expect(others).toEqual([]);
   expect(stretch!.offset).toBeCloseTo(60 - 7.5);
   expect(stretch!.offset + stretch!.duration).toBeCloseTo(120 + 7.5, 0);

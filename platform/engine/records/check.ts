@@ -17,16 +17,16 @@ export function optional(check: Check): Check & { isOptional: true } {
   return Object.assign((value: unknown) => value === undefined || check(value), { isOptional: true as const });
 }
 
-export function text(longest: number): Check {
-  return (value) => typeof value === 'string' && value.length <= longest;
+export function text(maxLength: number): Check {
+  return (value) => typeof value === 'string' && value.length <= maxLength;
 }
 
 export function matching(pattern: RegExp): Check {
   return (value) => typeof value === 'string' && pattern.test(value);
 }
 
-export function number(least = -1e9, most = 1e9): Check {
-  return (value) => typeof value === 'number' && value >= least && value <= most;
+export function number(min = -1e9, max = 1e9): Check {
+  return (value) => typeof value === 'number' && value >= min && value <= max;
 }
 
 export const flag: Check = (value) => typeof value === 'boolean';
@@ -37,11 +37,11 @@ export function oneOf(values: Readonly<Record<string, unknown>> | readonly unkno
 }
 
 /** A list whose length is a multiple of `unit`. */
-export function list(check: Check, most: number, unit = 1, least = 0): Check {
+export function list(check: Check, max: number, unit = 1, min = 0): Check {
   return (value) =>
     Array.isArray(value) &&
-    value.length <= most &&
-    value.length >= least &&
+    value.length <= max &&
+    value.length >= min &&
     value.length % unit === 0 &&
     value.every((each) => check(each));
 }
@@ -50,11 +50,11 @@ export function record<Fields>(checks: Checks<Fields>): Check {
   return (value) => isRecord(value) && hasFields(value, checks);
 }
 
-export function entries(check: Check, most: number): Check {
+export function entries(check: Check, max: number): Check {
   return (value) => {
     if (!isRecord(value)) return false;
     const all = Object.entries(value);
-    return all.length <= most && all.every(([key, entry]) => isId(key) && check(entry));
+    return all.length <= max && all.every(([key, entry]) => isId(key) && check(entry));
   };
 }
 

@@ -63,9 +63,9 @@ const frame = number(0, 1e8);
  * Maximum number of points and of events: more than the longest real stroke has, and few enough to process while the
  * user waits.
  */
-const mostPoints = 200_000;
-const mostEvents = 100_000;
-const points = list(number(), mostPoints, 2);
+const maxPoints = 200_000;
+const maxEvents = 100_000;
+const points = list(number(), maxPoints, 2);
 
 const transform: Check = (value) => list(number(), 6, 6, 6)(value) && isInvertible(value as number[]);
 const wipeBase = { transform: optional(transform) };
@@ -156,16 +156,16 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
         // Each change is checked again before it is played, because its record isn't known earlier.
         changes: list(isRecord, 50_000),
         way: optional(list(number(), 70_000, 7)),
-        pace: optional(list(frame, mostPoints)),
+        pace: optional(list(frame, maxPoints)),
         player: optional(playing),
         isGiven: optional(flag),
       }),
-      mostEvents,
+      maxEvents,
     ),
     timings: optional(
       entries(
-        record<RecordedTiming>({ frame, duration: optional(frame), stretches: optional(entries(stretch, mostEvents)) }),
-        mostEvents,
+        record<RecordedTiming>({ frame, duration: optional(frame), stretches: optional(entries(stretch, maxEvents)) }),
+        maxEvents,
       ),
     ),
     sounds: entries(
@@ -183,7 +183,7 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
   },
   stroke: {
     ...object,
-    samples: list(number(), 2 * mostPoints, 4, 4),
+    samples: list(number(), 2 * maxPoints, 4, 4),
     lineType: oneOf(LineType),
     color,
     thickness: number(0.01, 10_000),

@@ -2,21 +2,21 @@ import { type BoardRecord, type EntryField, entryFields } from './record.ts';
 import type { Change, Put, Step } from './step.ts';
 
 /** Maximum length of a step that is sent (characters). */
-const usualLength = 1024 * 1024;
+const defaultLength = 1024 * 1024;
 
 /**
  * Splits a step into several with the same effect, each small enough to be sent. They have the same stamp, so none of
  * them may set what another has set: all changes of a record stay together, except for entries of its lists.
  */
 export function splitStep(step: Step): Step[] {
-  if (lengthOf(step) <= usualLength) return [step];
+  if (lengthOf(step) <= defaultLength) return [step];
   const pieces: Change[][] = [];
   let room = 0;
   for (const changes of byRecord(step.changes).flatMap(splitChanges)) {
     const length = lengthOf(changes);
     if (length > room) {
       pieces.push([]);
-      room = usualLength;
+      room = defaultLength;
     }
     pieces.at(-1)!.push(...changes);
     room -= length;
@@ -42,7 +42,7 @@ function byRecord(changes: readonly Change[]): Change[][] {
 function splitChanges(changes: readonly Change[]): (readonly Change[])[] {
   const [put, ...others] = changes;
   const isOnePut = put?.type === 'put' && others.every(({ type }) => type === 'set' || type === 'entry');
-  if (!isOnePut || lengthOf(changes) <= usualLength) return [changes];
+  if (!isOnePut || lengthOf(changes) <= defaultLength) return [changes];
   const record = withChanges(put, others);
   const fields = entryFields.filter((field) => record[field] !== undefined);
   const bare = { ...record, ...Object.fromEntries(fields.map((field) => [field, {}])) };

@@ -56,7 +56,7 @@ export interface Step extends Stamp {
 }
 
 /** Maximum number of changes in a step. */
-export const mostChanges = 50_000;
+export const maxChanges = 50_000;
 
 /** Whether the first was made after the second. The result is the same for everybody. */
 export function isLater(one: Stamp, other: Stamp): boolean {
@@ -69,8 +69,8 @@ export const beginning: Stamp = { author: 'beginning', time: 1 };
 /** Steps that create a board from its records. None has more changes than the check allows. */
 export function stepsOf(records: readonly BoardRecord[], time: number): Step[] {
   const steps: Step[] = [];
-  for (let at = 0; at < records.length; at += mostChanges) {
-    const changes = records.slice(at, at + mostChanges).map((record) => ({ type: 'put', record }) as const);
+  for (let at = 0; at < records.length; at += maxChanges) {
+    const changes = records.slice(at, at + maxChanges).map((record) => ({ type: 'put', record }) as const);
     steps.push({ ...beginning, time, changes });
   }
   return steps;

@@ -16,13 +16,16 @@ export interface Answer {
 export type Calls<Offered> = { readonly [Name in keyof Offered]: (argument: never) => unknown };
 
 /** One end of a connection on which both sides can make calls. */
-export interface Talk {
+export interface MessageEndpoint {
   postMessage(message: unknown, transfer: Transferable[]): void;
   onmessage: ((event: MessageEvent) => void) | null;
 }
 
 /** Answers calls from the other side. Returns a function that makes calls to it. */
-export function converse(talk: Talk, offered: Calls<object>): (name: string, argument: unknown) => Promise<unknown> {
+export function connectCalls(
+  talk: MessageEndpoint,
+  offered: Calls<object>,
+): (name: string, argument: unknown) => Promise<unknown> {
   const waiting = new Map<number, { resolve(result: unknown): void; reject(error: unknown): void }>();
   let asked = 0;
 

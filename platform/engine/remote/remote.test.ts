@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { converse, type Talk } from './calls.ts';
+import { connectCalls, type MessageEndpoint } from './calls.ts';
 import { Remote, RemoteError } from './remote.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -8,11 +8,11 @@ afterEach(() => void vi.useRealTimers());
 /** A worker that never answers again after a call of `hang`. */
 function makePlace() {
   let isStuck = false;
-  const [near, far]: [Talk, Talk] = [
+  const [near, far]: [MessageEndpoint, MessageEndpoint] = [
     { postMessage: (data) => queueMicrotask(() => far.onmessage?.({ data } as MessageEvent)), onmessage: null },
     { postMessage: (data) => queueMicrotask(() => near.onmessage?.({ data } as MessageEvent)), onmessage: null },
   ];
-  converse(far, {
+  connectCalls(far, {
     hang: () => {
       isStuck = true;
       return new Promise(() => {});

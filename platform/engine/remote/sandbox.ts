@@ -1,10 +1,10 @@
-import type { Place } from './remote.ts';
+import type { RemoteHost } from './remote.ts';
 
 /**
  * Runs a script in a frame with an origin of its own, for which browsers also start a process: whatever a hostile file
  * runs, loads or blocks there, the board keeps working. `address` is that of the script.
  */
-export async function inSandbox(address: string): Promise<Place> {
+export async function inSandbox(address: string): Promise<RemoteHost> {
   const answer = await fetch(address);
   if (!answer.ok) throw new Error(`The script of a sandbox can't be loaded: ${answer.status}`);
   const script = (await answer.text()).replaceAll('</script', '<\\/script');

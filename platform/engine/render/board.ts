@@ -1,19 +1,19 @@
 import { Emitter, type Point, type Size } from '#common';
-import { type Box, Damage, meet } from '../boxes.ts';
+import { type Box, boxesOverlap, Damage } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
+import { BackBuffer, type Corner } from './back-buffer.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
 import { LiveLayer, type LivePainter } from './live.ts';
-import type { Moment } from './paint.ts';
+import type { RenderState } from './paint.ts';
 import type { Scene } from './scene.ts';
 import { SlidePicture } from './slide-picture.ts';
-import { type Corner, Stage } from './stage.ts';
-import { drawThrough, homeView, partUnder, pixelsOf, toSlide, type View } from './view.ts';
+import { applyView, homeView, partUnder, pixelsOf, toSlide, type View } from './view.ts';
 
 /** The canvas that a board is shown on. */
 export interface Screen {
@@ -47,7 +47,7 @@ export class Board {
   readonly #erasers = new Set<EraserStroke>();
   readonly #picture = new SlidePicture();
   readonly #damage = new Damage();
-  readonly #stage = new Stage();
+  readonly #stage = new BackBuffer();
   /** Objects that a painter shows in place of the slide's picture, as during a drag. */
   readonly #carried = new Map<LivePainter, readonly string[]>();
   #size: Size = { width: 0, height: 0 };
@@ -99,7 +99,7 @@ export class Board {
       again: (record) => this.redraw(record),
       isInView: ({ id }) => {
         const item = this.#source.scene.item(id);
-        return item !== undefined && meet(item.box, this.#part);
+        return item !== undefined && boxesOverlap(item.box, this.#part);
       },
     };
   }
@@ -276,7 +276,7 @@ export class Board {
     context.clip();
     context.clearRect(...rect);
     if (this.#background) {
-      drawThrough(context, shown, this.#ratio, corner);
+      applyView(context, shown, this.#ratio, corner);
       paintBackground(context, this.#background, shown.zoom, part, this.#source.slideSize);
     }
     const { canvas, view } = this.#picture;
@@ -286,7 +286,7 @@ export class Board {
     const y = (view.y - shown.y) * shift - corner.top;
     context.setTransform(scale, 0, 0, scale, scale === 1 ? Math.round(x) : x, scale === 1 ? Math.round(y) : y);
     context.drawImage(canvas, 0, 0);
-    drawThrough(context, shown, this.#ratio, corner);
+    applyView(context, shown, this.#ratio, corner);
     for (const stroke of this.#strokes) stroke.draw(context, this.#grain, part);
     const surface = { ...this.surface, scale: shift };
     for (const painter of this.live.painters) {
@@ -297,7 +297,7 @@ export class Board {
     context.restore();
   }
 
-  #moment(): Moment {
+  #moment(): RenderState {
     const stretches = [...this.#erasers].flatMap((eraser) => eraser.stretches);
     const { scene } = this.#source;
     const erases = (item: Item) => this.#source.erases(item);

@@ -1,6 +1,6 @@
-import { around, type Box } from '../boxes.ts';
+import { type Box, expandBox } from '../boxes.ts';
 import type { SizedRecord } from '../records/index.ts';
-import { boxThrough, identity } from '../transform.ts';
+import { identity, transformBox } from '../transform.ts';
 import type { Board } from './board.ts';
 import type { LivePainter } from './live.ts';
 import type { View } from './view.ts';
@@ -47,7 +47,7 @@ export abstract class Caret implements LivePainter {
 
   boxOf({ zoom }: View): Box {
     const { width, height, transform } = this.record;
-    return around(boxThrough(transform, { left: 0, top: 0, right: width, bottom: height }), reach / zoom);
+    return expandBox(transformBox(transform, { left: 0, top: 0, right: width, bottom: height }), reach / zoom);
   }
 
   draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {

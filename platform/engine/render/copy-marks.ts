@@ -1,7 +1,7 @@
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
+import type { ObservableValues } from '../observable-values.ts';
 import type { Settings } from '../settings.ts';
 import { themeColor } from '../theme.ts';
-import type { Values } from '../values.ts';
 import type { Item } from './item.ts';
 import type { LiveLayer, LivePainter } from './live.ts';
 import type { Scene } from './scene.ts';
@@ -14,10 +14,10 @@ const sheet = 8;
 /** Marks the objects that stay in place when dragged, because a copy is dragged instead. */
 export class CopyMarks implements LivePainter {
   readonly #layer: LiveLayer;
-  readonly #settings: Values<Settings>;
+  readonly #settings: ObservableValues<Settings>;
   #items: readonly Item[] = [];
 
-  constructor(layer: LiveLayer, settings: Values<Settings>) {
+  constructor(layer: LiveLayer, settings: ObservableValues<Settings>) {
     this.#layer = layer;
     this.#settings = settings;
   }
@@ -34,7 +34,7 @@ export class CopyMarks implements LivePainter {
     const boxes = this.#items.map(({ bounds: { right: x, top: y } }) => {
       return { left: x - around, top: y - around, right: x + around, bottom: y + around };
     });
-    return boxes.length > 0 ? boxes.reduce(unite) : undefined;
+    return boxes.length > 0 ? boxes.reduce(unionBox) : undefined;
   }
 
   draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {

@@ -1,11 +1,11 @@
 import type { Size } from '#common';
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import { Grain } from '../ink/grain.ts';
 import type { Background } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
 import type { Scene } from './scene.ts';
-import { drawThrough } from './view.ts';
+import { applyView } from './view.ts';
 
 export interface SlideDrawing {
   readonly scene: Scene;
@@ -26,7 +26,7 @@ export function drawSlide(
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
   context.save();
-  drawThrough(context, { x: part.left, y: part.top, zoom }, 1);
+  applyView(context, { x: part.left, y: part.top, zoom }, 1);
   if (background) paintBackground(context, background, zoom, part, size);
   const surface = {
     grain: new Grain(1),
@@ -59,7 +59,7 @@ export async function drawItems(
   { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
   sharpness: number,
 ): Promise<HTMLCanvasElement> {
-  const part = items.map(({ box }) => box).reduce(unite);
+  const part = items.map(({ box }) => box).reduce(unionBox);
   const { left, top, right, bottom } = part;
   const scale = scaleWithin(part, sharpness);
   const canvas = document.createElement('canvas');
@@ -69,7 +69,7 @@ export async function drawItems(
   const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
   await pictures.complete(() => {
     context.reset();
-    drawThrough(context, { x: left, y: top, zoom: scale }, 1);
+    applyView(context, { x: left, y: top, zoom: scale }, 1);
     for (const item of items) item.draw(context, surface);
   });
   return canvas;
@@ -79,12 +79,12 @@ export async function drawItems(
  * Maximum area and side of a canvas (pixels): browsers support no larger ones, and pictures of this size open
  * everywhere.
  */
-const [mostPixels, longestSide] = [40e6, 16_000];
+const [maxPixels, maxSide] = [40e6, 16_000];
 
 /** Limits a scale, so that a part of a slide fits on a canvas. */
 export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
   const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
-  return Math.min(scale, Math.sqrt(mostPixels / width / height), longestSide / width, longestSide / height);
+  return Math.min(scale, Math.sqrt(maxPixels / width / height), maxSide / width, maxSide / height);
 }
 
 /** Encodes a canvas. Rejects if the browser can't, as when it is too large. */

@@ -1,15 +1,15 @@
 import type { Point } from '#common';
-import { type Box, meet, unite } from '../boxes.ts';
+import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
 import { isInPieces } from '../ink/erase.ts';
 import type { Grain } from '../ink/grain.ts';
 import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
+import { isSame } from '../observable-values.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { ObjectRecord } from '../records/index.ts';
-import { boxThrough, inverse, scaleOf, through } from '../transform.ts';
-import { isSame } from '../values.ts';
+import { inverse, scaleOf, transformBox, transformPoint } from '../transform.ts';
 
 /** What items need for drawing on any canvas. */
 export interface Surface {
@@ -44,7 +44,7 @@ export class Item {
     this.id = record.id;
     this.order = record.isBackground ? record.order - 1e13 : record.order;
     const bounds = kind.boundsOf(record);
-    const box = boxThrough(record.transform, bounds);
+    const box = transformBox(record.transform, bounds);
     this.box = record.hasShadow ? withShadow(box) : box;
     if (!kind.areaOf && before && isSame(bounds, before.kind.boundsOf(before.record))) this.#whole = before.whole;
   }
@@ -68,19 +68,19 @@ export class Item {
   /** The exact bounds of what is left of the object, in its own units. */
   get ownBounds(): Box {
     if (!this.kind.areaOf && !this.record.wipes) return this.kind.boundsOf(this.record);
-    return this.left.area.map(boxOf).reduce(unite);
+    return this.left.area.map(boxOf).reduce(unionBox);
   }
 
   get bounds(): Box {
-    this.#bounds ??= boxThrough(this.record.transform, this.ownBounds);
+    this.#bounds ??= transformBox(this.record.transform, this.ownBounds);
     return this.#bounds;
   }
 
   hits(at: Point, reach: number): boolean {
     const { record, kind, box } = this;
     const around = { left: at.x - reach, top: at.y - reach, right: at.x + reach, bottom: at.y + reach };
-    if (!meet(around, box) || !this.isSeen) return false;
-    const own = record.transform ? through(inverse(record.transform), at) : at;
+    if (!boxesOverlap(around, box) || !this.isSeen) return false;
+    const own = record.transform ? transformPoint(inverse(record.transform), at) : at;
     const ownReach = record.transform ? reach / scaleOf(record.transform).x : reach;
     return (kind.hits?.(record, own, ownReach) ?? true) && isInPieces(this.left.area, own, ownReach);
   }
@@ -88,7 +88,7 @@ export class Item {
   /** Handles a tap at a point of the slide. Returns whether that pressed a button on the object. */
   press(at: Point): boolean {
     const { record, kind } = this;
-    return kind.press?.(record, record.transform ? through(inverse(record.transform), at) : at) ?? false;
+    return kind.press?.(record, record.transform ? transformPoint(inverse(record.transform), at) : at) ?? false;
   }
 
   /** The parts that look different from an earlier item of the same object. Ink that wasn't erased isn't included. */
@@ -99,7 +99,7 @@ export class Item {
     if (!isOnlyWiped) return [before.box, this.box];
     const kept = new Set(this.left.area);
     const changed = before.left.area.filter((piece) => !kept.delete(piece));
-    return [...changed, ...kept].map((piece) => boxThrough(record.transform, boxOf(piece)));
+    return [...changed, ...kept].map((piece) => transformBox(record.transform, boxOf(piece)));
   }
 
   /** Draws the object in slide units. */
@@ -128,7 +128,7 @@ export class Item {
         surface.pictures.draw(target, picture, {
           id: record.id,
           scale,
-          seen: transform ? boxThrough(inverse(transform), surface.part) : surface.part,
+          seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
           isInView: () => surface.isInView(record),
           again,
         }),

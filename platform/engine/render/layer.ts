@@ -1,17 +1,17 @@
 import { type Box, Damage } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import { trace } from '../ink/outline.ts';
+import { AnimatedObjects } from './animated-objects.ts';
 import type { Item } from './item.ts';
-import { type Moment, paintItems } from './paint.ts';
-import { Restless } from './restless.ts';
-import { drawThrough, homeView, partUnder, pixelsOf, type View } from './view.ts';
+import { paintItems, type RenderState } from './paint.ts';
+import { applyView, homeView, partUnder, pixelsOf, type View } from './view.ts';
 
 /** The finished objects of a slide as one picture. Only changed parts are repainted. */
 export class Layer {
   readonly canvas = document.createElement('canvas');
   readonly #context = this.canvas.getContext('2d')!;
   readonly #damage = new Damage();
-  readonly #restless = new Restless();
+  readonly #restless = new AnimatedObjects();
   #view = homeView;
   #ratio = 1;
 
@@ -79,16 +79,16 @@ export class Layer {
   }
 
   /** Paints items on top. */
-  add(items: readonly Item[], moment: Moment): void {
+  add(items: readonly Item[], moment: RenderState): void {
     for (const { box } of items) this.#restless.forget(pixelsOf(box, this.#view, this.#ratio));
-    drawThrough(this.#context, this.#view, this.#ratio);
+    applyView(this.#context, this.#view, this.#ratio);
     paintItems(this.#context, items, this.#seen(moment), this.#view.zoom * this.#ratio, this.part);
   }
 
   wipe({ area }: LiveStretch): void {
     const context = this.#context;
     this.#restless.forget();
-    drawThrough(context, this.#view, this.#ratio);
+    applyView(context, this.#view, this.#ratio);
     context.globalCompositeOperation = 'destination-out';
     context.beginPath();
     trace(context, area);
@@ -97,7 +97,7 @@ export class Layer {
   }
 
   /** Repaints all damaged parts, and returns them in slide units. */
-  repair(moment: Moment): Box[] {
+  repair(moment: RenderState): Box[] {
     const context = this.#context;
     const seen = this.#seen(moment);
     const repainted = this.#paintRestless(seen);
@@ -106,7 +106,7 @@ export class Layer {
       const part = partUnder(pixels, this.#view, this.#ratio);
       context.save();
       clearPixels(context, pixels);
-      drawThrough(context, this.#view, this.#ratio);
+      applyView(context, this.#view, this.#ratio);
       paintItems(context, moment.scene.within(part), seen, this.#view.zoom * this.#ratio, part);
       context.restore();
       return part;
@@ -119,7 +119,7 @@ export class Layer {
     if (!this.#restless.changed(item.id)) this.damage(item.box);
   }
 
-  #paintRestless(moment: Moment): Box[] {
+  #paintRestless(moment: RenderState): Box[] {
     const context = this.#context;
     return this.#restless.take().flatMap((id) => {
       const item = moment.scene.item(id);
@@ -147,7 +147,7 @@ export class Layer {
     return seen.left < seen.right && seen.top < seen.bottom ? seen : undefined;
   }
 
-  #seen(moment: Moment): Moment {
+  #seen(moment: RenderState): RenderState {
     return { ...moment, surface: { ...moment.surface, part: this.part } };
   }
 

@@ -1,11 +1,11 @@
-import { type Box, meet } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import { boxOf, type Piece, trace } from '../ink/outline.ts';
 import type { Item, Surface } from './item.ts';
 import type { Scene } from './scene.ts';
 
 /** The current look of a slide, including drags and erasing in progress. */
-export interface Moment {
+export interface RenderState {
   readonly scene: Scene;
   readonly surface: Omit<Surface, 'scale'>;
   /** Objects that are being dragged, which are drawn elsewhere. */
@@ -19,11 +19,11 @@ export interface Moment {
 export function paintItems(
   context: CanvasRenderingContext2D,
   items: readonly Item[],
-  { surface, carried, stretches, erases }: Moment,
+  { surface, carried, stretches, erases }: RenderState,
   scale: number,
   within: Box,
 ): void {
-  const near = stretches.filter(({ area }) => meet(boxOf(area), within));
+  const near = stretches.filter(({ area }) => boxesOverlap(boxOf(area), within));
   for (const item of items) {
     if (carried.has(item.id)) continue;
     const wiped = near.filter(({ topOrder }) => topOrder >= item.record.order);

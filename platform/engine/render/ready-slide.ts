@@ -1,4 +1,4 @@
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import type { Project } from '../project.ts';
 import type { SlideDrawing } from './draw-slide.ts';
 
@@ -20,5 +20,5 @@ export async function readySlide(project: Project, slide: string): Promise<Slide
 
 /** The part of a slide that contains all its objects, including those beyond its edges. */
 export function wholeOf({ scene, part }: SlideDrawing): Box {
-  return scene.items.filter(({ isSeen }) => isSeen).reduce((whole, { bounds }) => unite(whole, bounds), part);
+  return scene.items.filter(({ isSeen }) => isSeen).reduce((whole, { bounds }) => unionBox(whole, bounds), part);
 }

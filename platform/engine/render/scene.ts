@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import { type Box, meet } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import { Sorted } from '../document/sorted.ts';
 import type { Kinds } from '../kinds/kinds.ts';
 import type { ObjectRecord } from '../records/index.ts';
@@ -63,7 +63,7 @@ export class Scene {
   }
 
   within(box: Box): Item[] {
-    return this.items.filter((item) => meet(item.box, box));
+    return this.items.filter((item) => boxesOverlap(item.box, box));
   }
 
   /** The topmost item at a point that `accepts` allows. */

@@ -1,7 +1,7 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
-import { placeOf, turnPlaceOf, visibleHandles } from '../handles.ts';
-import type { Selection } from '../selection.ts';
+import { placeOf, turnPlaceOf, visibleHandles } from '../editing/handles.ts';
+import type { Selection } from '../editing/selection.ts';
 import { themeColor } from '../theme.ts';
 import { boxAround } from '../transform.ts';
 import type { Surface } from './item.ts';

@@ -2,7 +2,7 @@ import type { Box } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import type { Item } from './item.ts';
 import { Layer } from './layer.ts';
-import type { Moment } from './paint.ts';
+import type { RenderState } from './paint.ts';
 import { homeView, partUnder, sameView, type View } from './view.ts';
 
 /** Maximum time and number of items for painting a new picture in one frame, while the view stays the same. */
@@ -17,14 +17,14 @@ const quickShare = { time: 16, items: 700 };
  * While the view moves, the number of items adapts to the frame rate. The browser does the actual painting after the
  * frame, so only the time until the next frame tells how long it took.
  */
-const fewestItems = 10;
+const minItems = 10;
 const slowFrame = 20;
 
 /**
  * Zooming stretches the picture up to the first factor before a new one is painted. That one shows more than the view,
  * by the second factor.
  */
-const mostStretch = 3;
+const maxStretch = 3;
 const spareRoom = 1.6;
 
 /** An unfinished picture, with the items to paint on it. */
@@ -45,7 +45,7 @@ export class SlidePicture {
   #isOutdated = false;
   #share = share;
   /** View and time of the last frame that painted an unfinished picture, and its number of items. */
-  #last = { view: homeView, time: 0, items: fewestItems };
+  #last = { view: homeView, time: 0, items: minItems };
   #size = [0, 0, 1] as const as readonly [width: number, height: number, ratio: number];
 
   get canvas(): HTMLCanvasElement {
@@ -83,7 +83,7 @@ export class SlidePicture {
   }
 
   /** Paints a new topmost item. */
-  add(item: Item, moment: Moment): void {
+  add(item: Item, moment: RenderState): void {
     if (!this.#isOutdated) this.#shown.add([item], moment);
     this.#draft?.layer.damage(item.box);
   }
@@ -96,7 +96,7 @@ export class SlidePicture {
    * Continues to paint the picture for a view. Returns the parts of the slide that have changed. `isHurried` completes
    * it at once.
    */
-  update(view: View, moment: Moment, isHurried: boolean): Box[] {
+  update(view: View, moment: RenderState, isHurried: boolean): Box[] {
     const isMoving = !isHurried && !sameView(view, this.#last.view);
     const changed: Box[] = [];
     if (!this.#isOutdated) {
@@ -134,7 +134,7 @@ export class SlidePicture {
     const part = partUnder({ left: 0, top: 0, right: width, bottom: height }, view, ratio);
     const { left, top, right, bottom } = this.#shown.part;
     const isWithin = part.left >= left && part.top >= top && part.right <= right && part.bottom <= bottom;
-    return isWithin && view.zoom / this.view.zoom < mostStretch;
+    return isWithin && view.zoom / this.view.zoom < maxStretch;
   }
 
   /** Returns a view that shows more, so that further zooming doesn't soon need another picture. */
@@ -144,7 +144,7 @@ export class SlidePicture {
     return { x: x - width * margin, y: y - height * margin, zoom: zoom / spareRoom };
   }
 
-  #paint(draft: Draft, moment: Moment, count: number, isHurried: boolean): void {
+  #paint(draft: Draft, moment: RenderState, count: number, isHurried: boolean): void {
     const { items, layer } = draft;
     const start = performance.now();
     const last = Math.min(items.length, draft.done + count);
@@ -167,12 +167,12 @@ export class SlidePicture {
     const time = performance.now();
     const wasSlow = time - this.#last.time > slowFrame;
     const { items } = this.#last;
-    const next = Math.max(fewestItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
+    const next = Math.max(minItems, Math.min(wasSlow ? items / 2 : items * 1.25, share.items));
     this.#last = { view, time, items: next };
     return isMoving ? Math.round(next) : this.#share.items;
   }
 
-  #begin(view: View, { scene }: Moment): Draft {
+  #begin(view: View, { scene }: RenderState): Draft {
     const layer = this.#spare ?? new Layer();
     this.#spare = undefined;
     layer.resize(...this.#size);

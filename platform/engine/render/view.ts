@@ -11,8 +11,8 @@ export interface View extends Point {
 
 export const homeView: View = { x: 0, y: 0, zoom: 1 };
 
-const smallestZoom = 0.25;
-const largestZoom = 8;
+const minZoom = 0.25;
+const maxZoom = 8;
 
 export function toSlide({ x, y, zoom }: View, point: Point): Point {
   return { x: x + point.x / zoom, y: y + point.y / zoom };
@@ -24,7 +24,7 @@ export function toCanvas({ x, y, zoom }: View, point: Point): Point {
 
 /** Zooms and moves a view, so that the point of the slide at `at` moves by `shift`. */
 export function moved(view: View, at: Point, scale: number, shift: Point): View {
-  const zoom = clamp(view.zoom * scale, smallestZoom, largestZoom);
+  const zoom = clamp(view.zoom * scale, minZoom, maxZoom);
   const held = toSlide(view, at);
   return { x: held.x - (at.x + shift.x) / zoom, y: held.y - (at.y + shift.y) / zoom, zoom };
 }
@@ -37,7 +37,7 @@ export function sameView(one: View, other: View): boolean {
  * Sets the transform of a canvas to slide units. `ratio` is the number of pixels per style pixel. The canvas may begin
  * at another point of the screen.
  */
-export function drawThrough(
+export function applyView(
   context: CanvasRenderingContext2D,
   { x, y, zoom }: View,
   ratio: number,

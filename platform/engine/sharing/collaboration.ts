@@ -1,6 +1,6 @@
-import { type EndReason, largestRoomMessage, mostRoomClients, type Point, type RoomClient } from '#common';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type EndReason, maxRoomClients, maxRoomMessageSize, type Point, type RoomClient } from '#common';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { CollaborationNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { CollaborationPermission, CollaborationStopReason, SuspensionReason } from '../vocabulary.ts';
@@ -14,7 +14,7 @@ export interface EngineClient extends RoomClient {
 
 /** A board that several users share: who is there, who may draw, and the connection to their room. */
 export class Collaboration extends Handle {
-  readonly limits = { maxClients: mostRoomClients, maxMessageSize: largestRoomMessage };
+  readonly limits = { maxClients: maxRoomClients, maxMessageSize: maxRoomMessageSize };
   /** Whether the board or its files are still being sent to the others. */
   isUploading = false;
   readonly isSuspended = false;
@@ -70,8 +70,8 @@ export class Collaboration extends Handle {
   }
 
   get permission(): Enumeration<CollaborationPermission> {
-    const usual = this.isOn ? CollaborationPermission.View : CollaborationPermission.Host;
-    return enumeration(this.myClient?.permission ?? usual);
+    const defaultPermission = this.isOn ? CollaborationPermission.View : CollaborationPermission.Host;
+    return enumeration(this.myClient?.permission ?? defaultPermission);
   }
 
   get allClients(): readonly EngineClient[] {

@@ -1,6 +1,6 @@
 import { openRules, type RoomRules } from '#common';
-import { type Enumeration, enumeration, Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { type Enumeration, enumeration, Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { FollowingNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
 import { FollowingPreset, WhiteboardTool } from '../vocabulary.ts';
@@ -179,7 +179,7 @@ export class Following extends Handle {
     // Only the host decides what a recording shows.
     const hasTaken = tool !== this.#hostTool && tool !== undefined && tool !== WhiteboardTool.Camera;
     this.#hostTool = tool;
-    if (hasTaken) this.#project.takeUp(tool);
+    if (hasTaken) this.#project.switchTool(tool);
 
     const voice = host && this.isVoiceChatFollowsHostEnabled ? host.audioEnabled : undefined;
     const hasTurned = voice !== this.#hostVoice && voice !== undefined;

@@ -1,4 +1,4 @@
-import type { Notifications } from '../door/notifications.ts';
+import type { Notifications } from '../api/notifications.ts';
 import type { Project } from '../project.ts';
 import { Collaboration } from './collaboration.ts';
 import { Following } from './following.ts';

@@ -1,5 +1,5 @@
 import { isRecord, type Point, type RoomClient } from '#common';
-import { type Box, unite } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
 import type { Project } from '../project.ts';
 import { checkRecord } from '../records/index.ts';
@@ -104,7 +104,7 @@ export class OthersLayer implements LivePainter {
       right: x + 300 / zoom,
       bottom: y + 48 / zoom,
     }));
-    return boxes.length > 0 ? boxes.reduce<Box>(unite, boxes[0]!) : undefined;
+    return boxes.length > 0 ? boxes.reduce<Box>(unionBox, boxes[0]!) : undefined;
   }
 
   draw(context: CanvasRenderingContext2D, _surface: unknown, { zoom }: View): void {

@@ -16,7 +16,7 @@ export class SharedFiles {
   readonly #inRoom = new Set<FileHash>();
   readonly #uploads: Transfers;
   readonly #downloads = new Transfers({
-    most: 3,
+    max: 3,
     run: (id) => this.#download(id),
     again: () => this.#fetchMissing(),
   });
@@ -26,7 +26,7 @@ export class SharedFiles {
     this.#project = project;
     this.#room = room;
     this.#uploads = new Transfers({
-      most: 1,
+      max: 1,
       run: (id) => this.#upload(id),
       again: (id) => this.#offer([id]),
       changed,

@@ -4,16 +4,16 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { largestRoomMessage, RoomPermission } from '#common';
+import { maxRoomMessageSize, RoomPermission } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
-import { Notifications } from '../door/notifications.ts';
+import { Notifications } from '../api/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
 import { Kinds } from '../kinds/kinds.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
+import { ObservableValues } from '../observable-values.ts';
 import { Project } from '../project.ts';
 import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
-import { Values } from '../values.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
 import { sharingThrough } from './index.ts';
 import { OthersLayer } from './others-layer.ts';
@@ -62,7 +62,7 @@ class Page {
     size: { width: 1600, height: 900 },
     kinds: new Kinds(),
     screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new Values(defaultSettings, () => {}),
+    settings: new ObservableValues(defaultSettings, () => {}),
     files: new BoardFiles(),
     notify: () => {},
     changed: () => {},
@@ -242,7 +242,7 @@ test('a board of more than a message is shared in pieces, which hold up nobodyâ€
     return records;
   };
   const count = (page: Page) => () => page.project.document.objects(page.project.slides.currentId).length;
-  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(largestRoomMessage);
+  expect(JSON.stringify(putMuch(ada, 'a')).length).toBeGreaterThan(maxRoomMessageSize);
   await ben.share(await ada.share());
   const early = ada.draw();
   await expect.poll(count(ben), patient).toBe(91);
@@ -255,7 +255,7 @@ test('what canâ€™t go to a room ends the sharing, and is not tried for ever', as
   const page = new Page();
   await page.share();
   const ended = new Promise((resolve) => page.shared!.room.once('ended', resolve));
-  page.shared!.room.say({ type: 'live', what: 'x'.repeat(largestRoomMessage) });
+  page.shared!.room.say({ type: 'live', what: 'x'.repeat(maxRoomMessageSize) });
   expect(await ended).toEqual({ type: 'ended', reason: 'too-large' });
   expect(page.shared!.room.isOpen).toBe(false);
   await expect.poll(() => PageSocket.open.size).toBe(0);

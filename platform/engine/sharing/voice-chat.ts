@@ -1,5 +1,5 @@
-import { Handle } from '../door/handle.ts';
-import type { Notifications } from '../door/notifications.ts';
+import { Handle } from '../api/handle.ts';
+import type { Notifications } from '../api/notifications.ts';
 import { NotificationDomain, VoiceChatNotification } from '../notification-types.ts';
 import type { Collaboration, EngineClient } from './collaboration.ts';
 import type { SharedProject } from './shared-project.ts';

@@ -1,6 +1,6 @@
 /** Text on boards: its record, style, layout and editing. Loaded only by pages whose boards have any. */
-import { Text } from '../door/text.ts';
-import { TextTool } from '../door/text-tool.ts';
+import { Text } from '../api/text.ts';
+import { TextTool } from '../api/text-tool.ts';
 import type { Importer } from '../import/importer.ts';
 import { textImporter } from '../import/text-importer.ts';
 import type { Kind } from '../kinds/kind.ts';

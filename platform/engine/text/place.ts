@@ -95,7 +95,7 @@ function makeElement({ text, look }: Run): { root: HTMLElement; characters: Laid
   for (const { segment } of segmenter.segment(text || emptyLine)) {
     // Split the text after spaces: browsers measure short nodes much faster, and letters are never joined across a
     // space.
-    if (!node || node.length > longestNode || /\s$/.test(node.data)) {
+    if (!node || node.length > maxNodeLength || /\s$/.test(node.data)) {
       node = document.createTextNode('');
       parent.append(node);
     }
@@ -106,7 +106,7 @@ function makeElement({ text, look }: Run): { root: HTMLElement; characters: Laid
 }
 
 /** Maximum length of a text node, for scripts without spaces. */
-const longestNode = 40;
+const maxNodeLength = 40;
 
 let element: HTMLElement | undefined;
 

@@ -128,7 +128,7 @@ export function withAlignment(text: RichText, from: number, to: number, alignmen
  * The style of a character typed at an offset: that of the character before it in its paragraph, or else of the one
  * after it.
  */
-export function lookAt(text: RichText, offset: number): TextLook {
+export function lookOfCharacter(text: RichText, offset: number): TextLook {
   const { paragraph, start } = paragraphAt(text, offset);
   let end = start;
   for (const { text: part, look } of paragraph.runs) {

@@ -6,7 +6,7 @@ import { type CaretKey, destinationOf, isCaretKey, leadsOn } from './movement.ts
 import {
   lengthOf,
   lengthOfParagraph,
-  lookAt,
+  lookOfCharacter,
   maxTextLength,
   type Paragraph,
   paragraphAt,
@@ -87,7 +87,7 @@ export class TextEditor {
 
   /** Style of the selection or, if nothing is selected, of the next letter. */
   get look(): TextLook {
-    return this.#selectedRuns[0]?.look ?? { ...lookAt(this.text, this.caret), ...this.#chosen };
+    return this.#selectedRuns[0]?.look ?? { ...lookOfCharacter(this.text, this.caret), ...this.#chosen };
   }
 
   /** The paragraph in which the selection begins. */
@@ -205,7 +205,7 @@ export class TextEditor {
   /** Deletes a range. What is typed next gets the same style. */
   #delete(from: number, to: number): void {
     const [deleted] = runsOf(slice(this.text, from, to));
-    this.#replace(from, to, toRichText('', deleted?.look ?? lookAt(this.text, from)));
+    this.#replace(from, to, toRichText('', deleted?.look ?? lookOfCharacter(this.text, from)));
     if (deleted) this.#chosen = deleted.look;
   }
 

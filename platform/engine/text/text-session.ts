@@ -1,11 +1,11 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
+import { groupText } from '../editing/text-groups.ts';
 import { heightOf, layoutOf, needFonts, paddingOf } from '../kinds/text.ts';
 import type { Project } from '../project.ts';
 import type { TextRecord } from '../records/index.ts';
 import { toCanvas, toSlide } from '../render/view.ts';
-import { groupText } from '../text-groups.ts';
-import { boxThrough, identity, inverse, through } from '../transform.ts';
+import { identity, inverse, transformBox, transformPoint } from '../transform.ts';
 import { TextHitKind } from '../vocabulary.ts';
 import { caretAt, offsetAt, type TextLayout } from './layout.ts';
 import { lengthOf, type RichText } from './rich-text.ts';
@@ -106,7 +106,7 @@ export class TextSession implements EditedText {
     const padding = paddingOf(record);
     const { left, top, bottom } = caretAt(layout, editor.caret);
     const own = { left: left + padding, top: top + padding, right: left + padding, bottom: bottom + padding };
-    const box = boxThrough(record.transform, own);
+    const box = transformBox(record.transform, own);
     const { view } = this.#project.board;
     const start = toCanvas(view, { x: box.left, y: box.top });
     const end = toCanvas(view, { x: box.right, y: box.bottom });
@@ -116,7 +116,7 @@ export class TextSession implements EditedText {
   /** Converts a point of the canvas into one of the layout. */
   placeAt(location: Point): Point {
     const { record } = this;
-    const own = through(inverse(record.transform ?? identity), toSlide(this.#project.board.view, location));
+    const own = transformPoint(inverse(record.transform ?? identity), toSlide(this.#project.board.view, location));
     const padding = paddingOf(record);
     return { x: own.x - padding, y: own.y - padding };
   }

@@ -30,7 +30,7 @@ export interface BrowserShellOptions {
   /** The folders from which pages may be served. */
   pages?: readonly string[];
   /** How long a server may take to respond before the load of its page fails. */
-  loadPatience?: number;
+  loadTimeout?: number;
   log?: Log;
   /** Whether Ctrl+C and similar signals end the user's session. */
   signals?: boolean;

@@ -4,4 +4,4 @@ import { expect, vi } from 'vitest';
 vi.setConfig({ testTimeout: 60_000 });
 
 /** Polls a value until the expectation holds. */
-export const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 15_000 });
+export const eventually = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 15_000 });

@@ -12,13 +12,13 @@ import { type Owner, VirtualWindow } from './desktop/window.ts';
 import { SuiteWindows } from './desktop/windows.ts';
 import { EventQueue } from './event-queue.ts';
 import { type BrowserShellOptions, chooseKernel, chooseUserAgent } from './options.ts';
-import { asPicture } from './server/pictures.ts';
+import { toDataUrl } from './server/pictures.ts';
 import { listenOnOwnPort } from './server/port.ts';
 import { ShellServer } from './server/server.ts';
 import { CookieStore } from './sessions/cookies.ts';
 import { PageSession, PageSessions } from './sessions/session.ts';
 import { ShellSimulation, type Simulation } from './simulation.ts';
-import { type Photograph, ScreenCapture } from './system/capture.ts';
+import { ScreenCapture, type TakeScreenshot } from './system/capture.ts';
 import { ScreenClipboard } from './system/clipboard.ts';
 import { DeveloperTools } from './system/developer-tools.ts';
 import { FileKeyEncryption } from './system/encryption.ts';
@@ -44,7 +44,7 @@ export interface BrowserShell extends Shell {
    */
   oneTimeAddress(): string;
   /** Sets the function that takes pictures of displays while its browser shows the screen. */
-  photographWith(photograph: Photograph): void;
+  photographWith(photograph: TakeScreenshot): void;
   /** Adds entries to the screen's own menu with which the user operates simulated devices. */
   setDevicesMenu(items: readonly MenuItem[]): void;
   /** Stops the server. This also happens when the application ends. */
@@ -57,7 +57,7 @@ export interface BrowserShell extends Shell {
 }
 
 /** How long the suite may take to quit after the user's session has ended. */
-const endPatience = 10_000;
+const quitTimeout = 10_000;
 
 export function createBrowserShell(options: BrowserShellOptions = {}): BrowserShell {
   const { platform = 'win32', name = 'Tessaro', version = '0.0.0', log = console } = options;
@@ -106,7 +106,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     {
       name,
       version,
-      icon: asPicture(options.icon ?? ''),
+      icon: toDataUrl(options.icon ?? ''),
       packaged: options.packaged ?? false,
       argv,
       kernelRelease: chooseKernel(platform, options.kernelRelease),
@@ -168,7 +168,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         sessions,
         assets: options.assets,
         pages: options.pages ?? [],
-        loadPatience: options.loadPatience ?? 30_000,
+        loadTimeout: options.loadTimeout ?? 30_000,
         log,
       })
     : undefined;
@@ -176,7 +176,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
   const simulate = new ShellSimulation(desktop, application, userInput, others, questions);
 
   const endSession = () => {
-    setTimeout(() => application.exit(), endPatience).unref();
+    setTimeout(() => application.exit(), quitTimeout).unref();
     if (power.listenerCount('shutdown') > 0) power.tell('shutdown');
     else application.quit();
   };

@@ -32,7 +32,7 @@ export interface ElectronShell extends Shell {
 }
 
 /** How long the suite may take to quit after `endSession`. */
-const endPatience = 10_000;
+const quitTimeout = 10_000;
 
 /**
  * Must be called before the application is ready, because the scheme of the suite's pages has to be registered by then.
@@ -73,7 +73,7 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
     capture: new SystemCapture(),
     encryption: new SystemEncryption(),
     endSession() {
-      setTimeout(() => application.exit(), endPatience).unref();
+      setTimeout(() => application.exit(), quitTimeout).unref();
       if (power.listenerCount('shutdown') > 0) power.shutDown();
       else application.quit();
     },

@@ -10,7 +10,7 @@ const drawings = new Map<string, Promise<NativeImage>>();
  * Calls `use` with a picture, by its data address or file path. Electron only supports bitmaps, so a drawing (SVG) is
  * rendered first, and comes a moment later. `height` is the height at which it will be shown.
  */
-export function givePicture(image: string, use: (picture: NativeImage) => void, height?: number): void {
+export function withNativeImage(image: string, use: (picture: NativeImage) => void, height?: number): void {
   const place = (picture: NativeImage) => use(height === undefined ? picture : resize(picture, height));
   if (!isDrawing(image)) {
     place(image.startsWith('data:') ? nativeImage.createFromDataURL(image) : nativeImage.createFromPath(image));

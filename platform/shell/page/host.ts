@@ -1,9 +1,9 @@
 import type { Remover } from '#common';
 import type { PageHost } from '#platform/shell';
 import type { ViewName } from '#platform/shell/wire';
-import type { Link } from './main-socket.ts';
+import type { MainSocket } from './main-socket.ts';
 
-export function createHost(name: ViewName, link: Link, listeners: ChannelListeners): PageHost {
+export function createHost(name: ViewName, link: MainSocket, listeners: ChannelListeners): PageHost {
   return {
     platform: name.platform,
     args: name.args,

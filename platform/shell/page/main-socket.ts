@@ -3,7 +3,7 @@ import { decode, encode, type FromPage, socketPaths, type ToPage } from '#platfo
 type Handlers = { [Type in ToPage['type']]?: (message: Extract<ToPage, { type: Type }>) => void };
 
 /** The page's socket to the main process. Messages sent before it is open are queued. */
-export class Link {
+export class MainSocket {
   readonly #socket: WebSocket;
   readonly #waiting: string[] = [];
   readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();

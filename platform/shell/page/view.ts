@@ -5,7 +5,7 @@ import { reportColorScheme } from './color-scheme.ts';
 import { watchDragRegions } from './drag-regions.ts';
 import { ForwardedPointer } from './forwarded-pointer.ts';
 import { ChannelListeners, createHost } from './host.ts';
-import { Link } from './main-socket.ts';
+import { MainSocket } from './main-socket.ts';
 import { type PageEvent, PageObserver } from './page-observer.ts';
 import { runScript } from './run-script.ts';
 import { messagesFrom } from './window-messages.ts';
@@ -22,7 +22,7 @@ export function startView(install: InstallBridge | undefined): void {
   standAlone();
 
   const listeners = new ChannelListeners();
-  const link = new Link(name.ticket, {
+  const link = new MainSocket(name.ticket, {
     event: ({ channel, args }) => listeners.tell(channel, args),
     keys: ({ keys }) => observer.change({ keys }),
     tab: ({ step, shift }) => observer.tab(step, shift),
@@ -57,7 +57,7 @@ export function startView(install: InstallBridge | undefined): void {
 }
 
 /** Sends an event to the screen if it concerns all windows, and to the main process if it concerns this one. */
-function passOn(pageEvent: PageEvent, tellScreen: (message: FromFrame) => void, link: Link): void {
+function passOn(pageEvent: PageEvent, tellScreen: (message: FromFrame) => void, link: MainSocket): void {
   const { tessaro } = pageEvent;
   if (tessaro === 'pointer' || tessaro === 'press') tellScreen(pageEvent);
   if (tessaro === 'leave-page' || tessaro === 'accelerator') tellScreen(pageEvent);

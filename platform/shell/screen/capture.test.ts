@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { ShellWindow } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
-import { soon } from '../browser/polling.fixture.ts';
+import { eventually } from '../browser/polling.fixture.ts';
 
 const ground = (color: string) => `<!doctype html><title>${color}</title><body style="background:${color}">`;
 
@@ -50,7 +50,7 @@ test('a display is pictured with all its windows, in its own size', async () => 
   await openTwo();
   const { capture, displays } = desktop.shell;
   // On a slow machine, a loaded page may not be drawn yet.
-  await soon(async () => {
+  await eventually(async () => {
     const png = Buffer.from(await capture.screen(displays.primary().id));
     const colors = [await colorAt(png, 150 / 1280, 300 / 800), await colorAt(png, 400 / 1280, 300 / 800)];
     return [png.readUInt32BE(16), png.readUInt32BE(20), ...colors];
@@ -61,10 +61,10 @@ test('a display is pictured with all its windows, in its own size', async () => 
 test('what is shown until a picture is taken, or from then on, is not in it', async () => {
   const [red, blue] = await openTwo();
   const seen = () => desktop.screen.evaluate(() => document.querySelectorAll('section').length);
-  await soon(seen).toBe(2);
+  await eventually(seen).toBe(2);
   const clear = async () => {
     blue.destroy();
-    await soon(seen).toBe(1);
+    await eventually(seen).toBe(1);
     await desktop.screen.evaluate(
       () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
     );
@@ -78,7 +78,7 @@ test('the list of what can be shared shows each window whole, also where another
   const [red, blue] = await openTwo();
   desktop.shell.windows.create({ title: 'Overlay', frame: false, transparent: true, clicks: 'through' });
   const wanted = { kinds: ['screen', 'window'], thumbnail: { width: 200, height: 116 } } as const;
-  await soon(async () => {
+  await eventually(async () => {
     const sources = await desktop.shell.capture.sources(wanted);
     return Promise.all(sources.map(async ({ id, name, thumbnail }) => [id, name, await colorAt(thumbnail, 0.5, 0.6)]));
   }).toEqual([
@@ -110,11 +110,11 @@ test('a page sees the window that was chosen for it, live and until that closes'
     })()`);
     return colorAt(picture as string, 0.5, 0.6);
   };
-  await soon(seen).toBe('red');
+  await eventually(seen).toBe('red');
   await red.page.run("document.body.style.background = '#00f'");
-  await soon(seen).toBe('blue');
+  await eventually(seen).toBe('blue');
   red.destroy();
-  await soon(() => blue.page.title()).toBe('ended');
+  await eventually(() => blue.page.title()).toBe('ended');
   remove();
 });
 

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 import type { CaptureSourceId, FromFrame, Thumbnails, ToFrame } from '#platform/shell/wire';
 import { element } from './element.ts';
-import { addHeartbeat, type Film, filmPage, onVideo, targetIn } from './film.ts';
+import { addHeartbeat, captureTab, onVideo, type TabCapture, targetIn } from './tab-capture.ts';
 
 /** Finds displays and windows in this page. */
 export interface CaptureSubjects {
@@ -16,12 +16,12 @@ export interface CaptureSubjects {
 const firstPictures = 3000;
 
 /** Maximum time between `prepare` and `pictureOf`. */
-const longestFilm = 30_000;
+const maxCaptureTime = 30_000;
 
 /** Takes pictures of displays and windows, and lets pages capture them. */
 export class ScreenCapture {
   /** The running capture from which the next picture will be taken. */
-  #film: { video: Film['video']; reach: Film['reach']; end(): void } | undefined;
+  #film: { video: TabCapture['video']; reach: TabCapture['reach']; end(): void } | undefined;
   readonly #subjects: CaptureSubjects;
   #shared: readonly { source: CaptureSourceId; page: Window }[] = [];
 
@@ -32,7 +32,7 @@ export class ScreenCapture {
   /** Starts a capture. Resolves when the first picture is there. */
   prepare(): Promise<undefined> {
     return new Promise((resolve, reject) => {
-      const hold = ({ video, reach }: Film) =>
+      const hold = ({ video, reach }: TabCapture) =>
         new Promise<void>((end) => {
           const held = { video, reach, end };
           this.#film = held;
@@ -40,10 +40,10 @@ export class ScreenCapture {
           setTimeout(() => {
             if (this.#film === held) this.#film = undefined;
             end();
-          }, longestFilm);
+          }, maxCaptureTime);
           resolve(undefined);
         });
-      filmPage(hold).catch(reject);
+      captureTab(hold).catch(reject);
     });
   }
 
@@ -60,7 +60,7 @@ export class ScreenCapture {
     const film = this.#film;
     this.#film = undefined;
     const picture = (video: HTMLVideoElement) => draw(video, onVideo(region, video), size);
-    const canvas = film ? picture(film.video) : await filmPage(async ({ video }) => picture(video));
+    const canvas = film ? picture(film.video) : await captureTab(async ({ video }) => picture(video));
     film?.end();
     const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
     if (!png) throw new Error('The browser gave an empty picture');
@@ -68,7 +68,7 @@ export class ScreenCapture {
   }
 
   thumbnails(displays: readonly number[], windows: readonly number[], size: Size): Promise<Thumbnails> {
-    return filmPage(async ({ video, turnTo }) => {
+    return captureTab(async ({ video, turnTo }) => {
       const ofDisplays = displays.map((display) => {
         const region = this.#subjects.regionOf(display);
         return region ? smallPicture(video, onVideo(region, video), size) : '';

@@ -4,8 +4,8 @@ import './screen.css';
 import { Debouncer } from '#common';
 import { connect, viewport } from './connection.ts';
 import { DesktopView } from './desktop-view.ts';
-import { isFilming } from './film.ts';
 import { showNotice } from './notice.ts';
+import { isCapturingTab } from './tab-capture.ts';
 
 /**
  * The screen draws the state that the main process sends, and reports what the user does. It makes no decisions itself.
@@ -32,7 +32,7 @@ const desktop = new DesktopView(document.body, connection.tell);
 /** Resizing the displays with every step of a browser window's resize would keep the whole suite busy. */
 const resized = new Debouncer(150);
 window.addEventListener('resize', () => {
-  if (isFilming()) return;
+  if (isCapturingTab()) return;
   desktop.fit();
   resized.processEvent(() => connection.tell({ type: 'viewport', size: viewport() }));
 });

@@ -1,6 +1,6 @@
 import { afterEach, test } from 'vitest';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
-import { soon } from '../browser/polling.fixture.ts';
+import { eventually } from '../browser/polling.fixture.ts';
 
 let desktop: OnScreen;
 afterEach(() => desktop?.end());
@@ -10,8 +10,8 @@ test('a notification waits for the screen and stays until somebody takes it away
   const { screen, shell } = desktop;
   const card = screen.getByRole('alert');
   shell.application.notify({ title: 'No paper', text: 'The printer waits.' });
-  await soon(() => card.innerText()).toMatch(/No paper\s+The printer waits\./);
+  await eventually(() => card.innerText()).toMatch(/No paper\s+The printer waits\./);
   await screen.reload();
   await card.getByRole('button', { name: 'Dismiss' }).click();
-  await soon(() => card.count()).toBe(0);
+  await eventually(() => card.count()).toBe(0);
 });

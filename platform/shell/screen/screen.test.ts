@@ -4,7 +4,7 @@ import type { Frame } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { KeyInput, ShellWindow, WindowOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
-import { soon } from '../browser/polling.fixture.ts';
+import { eventually } from '../browser/polling.fixture.ts';
 
 const box = (left: number, top: number, width = 120, height = 60) =>
   `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
@@ -67,7 +67,7 @@ test('a call without an answerer rejects, events arrive with what they carry, an
   await expect(frame.evaluate('bridge.call("nobody")')).rejects.toThrow('nobody');
   await frame.evaluate('bridge.listen("news", (...args) => { window.news = args.map(String) })');
   page.send('news', 1, undefined, new Uint8Array([1, 2]));
-  await soon(() => frame.evaluate('window.news')).toEqual(['1', 'undefined', '1,2']);
+  await eventually(() => frame.evaluate('window.news')).toEqual(['1', 'undefined', '1,2']);
   await expect(page.run('nothing.here')).rejects.toThrow('nothing is not defined');
 });
 
@@ -76,7 +76,7 @@ test('a page that is loaded again keeps the keyboard', async () => {
   await frame.click('#field');
   page.reload();
   await desktop.frameOf(page);
-  await soon(() => page.run('document.hasFocus()')).toBe(true);
+  await eventually(() => page.run('document.hasFocus()')).toBe(true);
 });
 
 test('a view keeps its place in the window when its page is drawn larger', async () => {
@@ -87,7 +87,7 @@ test('a view keeps its place in the window when its page is drawn larger', async
   void view.loadFile(desktop.file('inner.html'));
   const frame = await desktop.frameOf(view);
   view.setZoom(2);
-  await soon(() => frame.evaluate('[innerWidth, innerHeight]')).toEqual([150, 100]);
+  await eventually(() => frame.evaluate('[innerWidth, innerHeight]')).toEqual([150, 100]);
   const place = await (await frame.frameElement()).boundingBox();
   expect(place).toEqual({ x: 120, y: 90, width: 300, height: 200 });
 });
@@ -96,11 +96,11 @@ test('a window is moved by its title bar and resized by its corner, without load
   const [window, frame] = await open('index.html', { minimumSize: { width: 300, height: 200 } });
   await frame.evaluate('window.mark = 1');
   await pull([300, 95], [360, 145]);
-  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 420, height: 300 });
+  await eventually(() => window.bounds()).toEqual({ x: 160, y: 130, width: 420, height: 300 });
   await pull([581, 431], [300, 600]);
-  await soon(() => window.bounds()).toEqual({ x: 160, y: 130, width: 300, height: 469 });
+  await eventually(() => window.bounds()).toEqual({ x: 160, y: 130, width: 300, height: 469 });
   await pull([300, 145], [300, -50]);
-  await soon(() => window.bounds().y).toBe(0);
+  await eventually(() => window.bounds().y).toBe(0);
   window.minimize();
   window.restore();
   expect(await frame.evaluate('mark')).toBe(1);
@@ -116,13 +116,13 @@ test('a hidden window loads its page, draws animation frames, and takes neither 
   await desktop.screen.keyboard.type('x');
   expect(await page.run('field.value')).toBe('x');
   window.show();
-  await soon(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
+  await eventually(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
 });
 
 test('a frameless window is dragged by the region that its page gives, but not by what that leaves out', async () => {
   const [window, frame] = await open('index.html', { frame: false });
   await pull([300, 300], [340, 320]);
-  await soon(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
+  await eventually(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
   await frame.click('#inside');
   expect(await frame.textContent('#inside')).toBe('no drag!');
 });
@@ -140,12 +140,12 @@ test('a finger moves windows too, by the title bar and by the page’s own regio
   };
   const [framed] = await open('index.html');
   await drag([300, 95], 50);
-  await soon(() => framed.bounds().x).toBe(150);
+  await eventually(() => framed.bounds().x).toBe(150);
   framed.destroy();
   const [frameless] = await open('index.html', { frame: false });
   await settle();
   await drag([300, 300], 50);
-  await soon(() => frameless.bounds().x).toBe(150);
+  await eventually(() => frameless.bounds().x).toBe(150);
 });
 
 test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
@@ -153,19 +153,19 @@ test('clicks pass through an overlay, which still sees the pointer, until the ma
   const overlayOptions = { bounds: whole, frame: false, transparent: true, clicks: 'through-with-moves' } as const;
   const [overlay, page] = await open('bar.html', { ...overlayOptions, level: { name: 'floating', relative: 0 } });
   const { mouse } = desktop.screen;
-  await soon(async () => {
+  await eventually(async () => {
     await mouse.click(60, 80);
     return below.textContent('button');
   }).toMatch(/below!+/);
-  await soon(async () => {
+  await eventually(async () => {
     await mouse.move(350, 60 + Math.random());
     return page.textContent('#bar');
   }).toBe('over');
   await mouse.move(100, 300);
-  await soon(() => page.textContent('#bar')).toBe('away');
+  await eventually(() => page.textContent('#bar')).toBe('away');
 
   overlay.change({ clicks: 'taken' });
-  await soon(async () => {
+  await eventually(async () => {
     await mouse.click(350, 60);
     return page.textContent('#bar');
   }).toBe('clicked');
@@ -195,9 +195,9 @@ test('a page behind chooses what has the focus in it without taking the keyboard
   await desktop.screen.keyboard.type('a');
   expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
   behind.focus();
-  await soon(() => frame.evaluate('document.activeElement.id')).toBe('link');
+  await eventually(() => frame.evaluate('document.activeElement.id')).toBe('link');
   desktop.shell.windows.ofPage(auto)?.show();
-  await soon(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
+  await eventually(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
 });
 
 test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
@@ -230,7 +230,7 @@ test('the keys of a menu’s entry choose it, unless the page takes them or the 
   );
   await settle();
   for (const keys of ['F8', 'F9', 'i', 'Control+Alt+i']) await desktop.screen.keyboard.press(keys);
-  await soon(() => chosen).toEqual(['tools']);
+  await eventually(() => chosen).toEqual(['tools']);
   desktop.shell.menus.setApplicationMenu(undefined);
 });
 
@@ -243,7 +243,7 @@ test('a page gets no window of its own: scripts and links that want one are repo
     '<a href="/one" target="_blank">one</a> <a id="no" href="/two" target="_blank">two</a> <a href="#three">three</a></div>');
     links.onclick = (event) => { event.stopPropagation(); if (event.target.id === 'no') event.preventDefault() }`);
   for (const link of ['one', 'two', 'three']) await frame.click(`text=${link}`);
-  await soon(() => page.url()).toBe(`file://${desktop.file('index.html')}#three`);
+  await eventually(() => page.url()).toBe(`file://${desktop.file('index.html')}#three`);
   expect(wanted).toEqual([`file://${desktop.file('spinner.html')}?label=Rad`, `file://${desktop.file('one')}`]);
 });
 
@@ -252,7 +252,7 @@ test('a press in a frame inside a page brings the window forward', async () => {
   await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
   expect(window.isFocused()).toBe(false);
   await loader.childFrames()[0]!.click('#two');
-  await soon(() => window.isFocused()).toBe(true);
+  await eventually(() => window.isFocused()).toBe(true);
 });
 
 test('an injected Tab goes through frames and starts again, unless the page prevents it', async () => {
@@ -325,13 +325,13 @@ test('another application’s window in front gets what is typed, and a window w
   await frame.click('#field');
   await settle();
   const notes = shell.simulate.openOther({ title: 'Notes', bounds: { x: 700, y: 80, width: 400, height: 300 } });
-  await soon(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
+  await eventually(() => screen.evaluate('document.activeElement.localName')).toBe('textarea');
   await screen.keyboard.type('!');
   expect(await screen.inputValue('.notes')).toContain('!');
   shell.simulate.closeOther(notes.handle);
-  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  await eventually(() => frame.evaluate('document.hasFocus()')).toBe(true);
   window.blur();
-  await soon(() => frame.evaluate('document.hasFocus()')).toBe(false);
+  await eventually(() => frame.evaluate('document.hasFocus()')).toBe(false);
 });
 
 test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
@@ -344,9 +344,9 @@ test('pressing what lies around a page leaves the keyboard there, and F6 takes i
   await screen.click('.tray', { modifiers: ['Control'] });
   await screen.keyboard.press('a');
   await screen.keyboard.press('F6');
-  await soon(() => screen.evaluate('document.activeElement.className')).toBe('start');
+  await eventually(() => screen.evaluate('document.activeElement.className')).toBe('start');
   await screen.keyboard.press('F6');
-  await soon(() => frame.evaluate('document.hasFocus()')).toBe(true);
+  await eventually(() => frame.evaluate('document.hasFocus()')).toBe(true);
   await screen.keyboard.press('b');
   expect(await frame.evaluate('field.value')).toBe('ab');
   expect(clicks).toEqual([true]);
@@ -362,13 +362,13 @@ test('the stack is drawn as the main process has it, with the taskbar below what
     desktop.screen.evaluate(() =>
       [300, 780].map((y) => document.elementFromPoint(600, y)?.closest('section, nav')?.ariaLabel),
     );
-  await soon(seen).toEqual(['two', 'Taskbar']);
+  await eventually(seen).toEqual(['two', 'Taskbar']);
   one.moveTop();
-  await soon(seen).toEqual(['one', 'Taskbar']);
+  await eventually(seen).toEqual(['one', 'Taskbar']);
   two.change({ level: { name: 'screen-saver', relative: 1 } });
-  await soon(seen).toEqual(['two', 'two']);
+  await eventually(seen).toEqual(['two', 'two']);
   two.hide();
-  await soon(seen).toEqual(['one', 'Taskbar']);
+  await eventually(seen).toEqual(['one', 'Taskbar']);
 });
 
 test('displays come and go by the keyboard, and a locked desktop opens again', async () => {
@@ -378,11 +378,11 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   };
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'Enter');
-  await soon(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
-  await soon(() => screen.locator('.taskbar').count()).toBe(2);
+  await eventually(() => shell.displays.all().map(({ bounds }) => bounds.width)).toEqual([1280, 1280]);
+  await eventually(() => screen.locator('.taskbar').count()).toBe(2);
   await screen.focus('.start');
   await press('Enter', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'End', 'Enter');
-  await soon(() => shell.displays.all()).toHaveLength(1);
+  await eventually(() => shell.displays.all()).toHaveLength(1);
 
   const [, frame] = await open('index.html');
   await frame.click('#field');
@@ -395,11 +395,11 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
     await screen.click(`text=${entry}`);
     await screen.waitForSelector('.lock');
     await press('Space');
-    await soon(() => screen.locator('.lock').count()).toBe(0);
+    await eventually(() => screen.locator('.lock').count()).toBe(0);
   }
   expect(heard).toEqual(['lock-screen', 'unlock-screen', 'suspend', 'resume']);
   await press('b');
-  await soon(() => frame.evaluate('field.value')).toBe('b');
+  await eventually(() => frame.evaluate('field.value')).toBe('b');
 });
 
 test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
@@ -413,19 +413,19 @@ test('the system browser goes where its address line says, and opens another win
   const root = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
   const titles = () => desktop.screen.locator('.taskbar .task').allTextContents();
   await desktop.shell.application.openExternal(`${root}/first`);
-  await soon(titles).toEqual(['/first']);
+  await eventually(titles).toEqual(['/first']);
   for (const address of ['not an address', `${root}/second`]) {
     await desktop.screen.click('.address', { clickCount: 3 });
     await settle();
     await desktop.screen.keyboard.type(address);
     await desktop.screen.keyboard.press('Enter');
   }
-  await soon(titles).toEqual(['/second']);
+  await eventually(titles).toEqual(['/second']);
   await desktop.screen.click('.back');
-  await soon(titles).toEqual(['/first']);
+  await eventually(titles).toEqual(['/first']);
   expect(await desktop.screen.locator('.back').isDisabled()).toBe(true);
   await desktop.screen.frameLocator('iframe').getByText('new').click();
-  await soon(titles).toEqual(['/first', '/new']);
+  await eventually(titles).toEqual(['/first', '/new']);
   const places = await desktop.screen
     .locator('.window')
     .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().x));
@@ -435,10 +435,10 @@ test('the system browser goes where its address line says, and opens another win
   await line.press('Enter');
   await line.fill('');
   await line.pressSequentially('typed while it loads', { delay: 40 });
-  await soon(titles).toEqual(['/first', '/slow']);
+  await eventually(titles).toEqual(['/first', '/slow']);
   expect(await line.inputValue()).toBe('typed while it loads');
   for (const _window of ['first', 'second']) await desktop.screen.locator('.focused .close').click();
-  await soon(titles).toEqual([]);
+  await eventually(titles).toEqual([]);
   site.close();
 });
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import type { Platform } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser/browser.fixture.ts';
-import { soon } from '../browser/polling.fixture.ts';
+import { eventually } from '../browser/polling.fixture.ts';
 
 const picture = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
 
@@ -22,22 +22,22 @@ test('on Windows the suite stays in the taskbar without a window, and a dark one
   const themes = () =>
     screen.locator('[data-theme]').evaluateAll((all) => (all as HTMLElement[]).map(({ dataset }) => dataset.theme));
   shell.application.setTheme('dark');
-  await soon(themes).toEqual(['light', 'dark']);
+  await eventually(themes).toEqual(['light', 'dark']);
 
   const starts: (readonly string[])[] = [];
   shell.application.on('second-instance', (argv) => starts.push(argv));
-  await soon(() => screen.locator('.taskbar .task').count()).toBe(1);
+  await eventually(() => screen.locator('.taskbar .task').count()).toBe(1);
   expect(await screen.locator('.taskbar .pinned').count()).toBe(0);
   window.hide();
   await screen.click('.taskbar .pinned');
-  await soon(() => starts).toEqual([['tessaro']]);
+  await eventually(() => starts).toEqual([['tessaro']]);
   expect(await screen.locator('.taskbar .pinned img').getAttribute('src')).toBe(picture);
 });
 
 test('a full taskbar leaves the clock whole', async () => {
   const { screen, shell } = await open('win32');
   const height = () => screen.locator('.taskbar time').evaluate((clock) => clock.getBoundingClientRect().height);
-  await soon(height).toBeGreaterThan(0);
+  await eventually(height).toBeGreaterThan(0);
   const before = await height();
   const bounds = { x: 0, y: 0, width: 300, height: 200 };
   for (let more = 0; more < 12; more += 1) {
@@ -47,7 +47,7 @@ test('a full taskbar leaves the clock whole', async () => {
       page: { rights: { kind: 'menu', origins: [] } },
     });
   }
-  await soon(() => screen.locator('.taskbar .task').count()).toBe(13);
+  await eventually(() => screen.locator('.taskbar .task').count()).toBe(13);
   expect(await height()).toBe(before);
 });
 
@@ -60,12 +60,12 @@ test('macOS has a menu to quit with, also when the application sets none, and it
   const width = () => window.page.run('innerWidth');
   await choose('View', 'Zoom In');
   await choose('View', 'Zoom In');
-  await soon(width).toBe(350);
+  await eventually(width).toBe(350);
   await choose('View', 'Actual Size');
-  await soon(width).toBe(420);
+  await eventually(width).toBe(420);
   await window.page.run(`document.body.contentEditable = true; getSelection().selectAllChildren(text), 1`);
   await choose('Edit', 'Delete');
-  await soon(() => window.page.run('document.body.innerText.trim()')).toBe('');
+  await eventually(() => window.page.run('document.body.innerText.trim()')).toBe('');
 
   const quit = new Promise<void>((resolve) => shell.application.on('will-quit', () => resolve()));
   await choose('Tessaro', 'Quit Tessaro');
@@ -87,10 +87,10 @@ test('on macOS a window goes to its new bounds where everybody sees it', async (
   await screen.evaluate("window.moves = 0; addEventListener('transitionrun', () => { moves += 1 })");
   window.setBounds({ x: 700 }, { animate: true });
   expect(window.bounds().x).toBe(700);
-  await soon(left).toBe(700);
+  await eventually(left).toBe(700);
   expect(await moves()).toBe(1);
   window.setBounds({ x: 100 });
-  await soon(left).toBe(100);
+  await eventually(left).toBe(100);
   expect(await moves()).toBe(1);
 });
 
@@ -101,11 +101,11 @@ test('developer tools show a page’s log, run scripts in it, and can be closed 
   expect(page.isDevToolsOpen()).toBe(true);
   await screen.fill('.script-field', 'document.title + 1');
   await screen.press('.script-field', 'Enter');
-  await soon(() => screen.locator('.lines p').allTextContents()).toEqual(['document.title + 1', '"Page1"']);
+  await eventually(() => screen.locator('.lines p').allTextContents()).toEqual(['document.title + 1', '"Page1"']);
   await screen.press('.script-field', 'ArrowUp');
   expect(await screen.inputValue('.script-field')).toBe('document.title + 1');
   page.closeDevTools();
-  await soon(() => screen.locator('.console').count()).toBe(0);
+  await eventually(() => screen.locator('.console').count()).toBe(0);
   expect(page.isDevToolsOpen()).toBe(false);
   page.openDevTools();
   window.destroy();

@@ -203,9 +203,9 @@ export class WindowFrame {
       if (event.button !== 0) return;
       const { id, bounds: start } = this.#window;
       const head = this.headHeight;
-      const least = { width: head > 0 ? 140 : 1, height: head + 1 };
+      const minSize = { width: head > 0 ? 140 : 1, height: head + 1 };
       trackDrag(event, this.#host.scale(), (by, done) => {
-        this.#host.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, least), edge, done });
+        this.#host.tell({ type: 'resize', id, bounds: resizedBounds(start, edge, by, minSize), edge, done });
       });
     });
     return handle;

@@ -1,6 +1,6 @@
 import type { CloudFolder } from '#platform/engine';
 import { WhiteboardSDK } from '#whiteboard';
-import { FileSystem } from '../../../platform/engine/door/file-system.ts';
+import { FileSystem } from '../../../platform/engine/api/file-system.ts';
 import { ZTFileCache } from '../../../whiteboard/file-cache/zt-file-cache.ts';
 import { openCloudFolder } from '../../../whiteboard/page/cloud/open-cloud-folder.ts';
 

@@ -20,7 +20,7 @@ export interface EventRecord extends Partial<Rect> {
 }
 
 /** Timeout for calls to a plugin, so that one that never responds doesn't block the app. */
-const LONGEST_ANSWER = 5000;
+const ANSWER_TIMEOUT = 5000;
 /** These wait for the teacher, so they have no timeout. */
 const waitingForTeacher: readonly string[] = [
   'importCSVFile',
@@ -40,7 +40,7 @@ export function nativePlugins<Table extends Readonly<Record<string, Plugin>>>(
         const answer = bridge().call(plugin, operation, given);
         return waitingForTeacher.includes(operation)
           ? answer
-          : withTimeout(answer, LONGEST_ANSWER, `The panel does not answer ${plugin}.${operation}`);
+          : withTimeout(answer, ANSWER_TIMEOUT, `The panel does not answer ${plugin}.${operation}`);
       },
     ]);
     return [plugin, { ...Object.fromEntries(calls), on: listenTo(plugin) }];

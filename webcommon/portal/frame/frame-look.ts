@@ -2,8 +2,8 @@ import useMediaQuery from '@mui/material/useMediaQuery';
 import type { ValueOf } from '#common';
 
 /** Layouts of the frame, by the width of the page. */
-export const Band = { PHONE: 'mobile', TABLET: 'tablet', DESKTOP: 'desktop' } as const;
-export type Band = ValueOf<typeof Band>;
+export const Breakpoint = { PHONE: 'mobile', TABLET: 'tablet', DESKTOP: 'desktop' } as const;
+export type Breakpoint = ValueOf<typeof Breakpoint>;
 
 /** Up to this width the header is lower, and the navigation is a bar. */
 export const NARROW = '(max-width:819px)';
@@ -24,9 +24,9 @@ export function useIsNarrow(): boolean {
   return useMediaQuery(NARROW, { noSsr: true });
 }
 
-export function useBand(): Band {
+export function useBand(): Breakpoint {
   const isPhone = useMediaQuery('(max-width:414px)', { noSsr: true });
   const isNarrow = useIsNarrow();
-  if (isPhone) return Band.PHONE;
-  return isNarrow ? Band.TABLET : Band.DESKTOP;
+  if (isPhone) return Breakpoint.PHONE;
+  return isNarrow ? Breakpoint.TABLET : Breakpoint.DESKTOP;
 }

@@ -2,7 +2,7 @@ import styled from '@emotion/styled';
 import type { CSSProperties, KeyboardEvent, SyntheticEvent } from 'react';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/portal';
-import { Band, HEADER_HEIGHT, NARROW_HEADER_HEIGHT, NARROW_MEDIA, useBand } from '../frame/frame-look.ts';
+import { Breakpoint, HEADER_HEIGHT, NARROW_HEADER_HEIGHT, NARROW_MEDIA, useBand } from '../frame/frame-look.ts';
 import type { UserProfile } from '../session/user-profile.ts';
 import { AvatarMenu, type AvatarMenuProps, initialsOf } from './avatar-menu.tsx';
 import { HeaderLogo } from './header-logo.tsx';
@@ -60,7 +60,7 @@ export function TavloHeader({
           'TavloHeader-root',
           isModalHeader && 'TavloHeader-portal',
           !signedIn && 'TavloHeader-signedOut',
-          band !== Band.DESKTOP && `TavloHeader-${band}`,
+          band !== Breakpoint.DESKTOP && `TavloHeader-${band}`,
           className,
         )}
       >
@@ -68,25 +68,27 @@ export function TavloHeader({
           <HeaderLogo handleClickLogo={handleClickLogo} />
         ) : (
           <>
-            {band !== Band.PHONE && !hideAppSwitchIcon && (
+            {band !== Breakpoint.PHONE && !hideAppSwitchIcon && (
               <AppSwitcherButton isOpen={appSwitcherOpen} toggle={toggleAppSwitcher} />
             )}
             <div className="TavloHeader-mainContent">
               <HeaderLogo handleClickLogo={handleClickLogo} />
               <div className="TavloHeader-rightContent">
-                {band === Band.DESKTOP && <NotificationBell count={notificationCount} onClick={onNotificationClick} />}
-                {band !== Band.PHONE && signedIn && organisations.orgsList && (
+                {band === Breakpoint.DESKTOP && (
+                  <NotificationBell count={notificationCount} onClick={onNotificationClick} />
+                )}
+                {band !== Breakpoint.PHONE && signedIn && organisations.orgsList && (
                   <OrgSwitcher
                     {...organisations}
                     notificationCount={notificationCount}
-                    menuWithIcon={band === Band.TABLET}
+                    menuWithIcon={band === Breakpoint.TABLET}
                   />
                 )}
                 <AvatarMenu
                   avatarUrl={profile.avatar?.preSignedUrl}
                   initials={initialsOf(profile.displayName)}
                   signedIn={signedIn}
-                  hideAccount={band === Band.PHONE}
+                  hideAccount={band === Breakpoint.PHONE}
                   disableSignOut={disableSignOut}
                   handleClickAccount={handleClickAccount}
                   handleSignOut={handleSignOut}

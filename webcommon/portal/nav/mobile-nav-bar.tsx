@@ -8,7 +8,7 @@ import { classes, QUILVANE_TYPOGRAPHY_SUBTITLE_02 } from '#design';
 import { NARROW_HEADER_HEIGHT } from '../frame/frame-look.ts';
 import { findNavItem, type NavItem } from './nav-tree.ts';
 import { TavloNav, type TavloNavProps } from './portal-nav.tsx';
-import { useGiven } from './use-given.ts';
+import { useResettableState } from './use-resettable-state.ts';
 
 export interface TavloMobileNavBarContainerProps extends TavloNavProps {
   /** Icon class, shown before the page's name. */
@@ -21,7 +21,7 @@ export interface TavloMobileNavBarContainerProps extends TavloNavProps {
 export function TavloMobileNavBarContainer({ className, appIcon, ...nav }: TavloMobileNavBarContainerProps) {
   const { navItems, defaultSelected, onBeforeSelection } = nav;
   const [open, setOpen] = useState(false);
-  const [shown, setShown] = useGiven<Pick<NavItem, 'nodeId' | 'label'> | undefined>(
+  const [shown, setShown] = useResettableState<Pick<NavItem, 'nodeId' | 'label'> | undefined>(
     [defaultSelected, navItems.length > 0],
     (now) => (defaultSelected ? (findNavItem(navItems, defaultSelected) ?? now) : navItems[0]),
   );

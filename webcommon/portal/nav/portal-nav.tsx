@@ -5,7 +5,7 @@ import { classes, useId } from '#design';
 import { LastDot } from './nav-dot.tsx';
 import { type NavContext, TavloNavItem } from './nav-row.tsx';
 import { lineLength, type NavAction, type NavItem, toggled } from './nav-tree.ts';
-import { useGiven } from './use-given.ts';
+import { useResettableState } from './use-resettable-state.ts';
 
 export interface TavloNavProps extends Omit<HTMLAttributes<HTMLDivElement>, 'id' | 'children' | 'aria-current'> {
   navItems: readonly NavItem[];
@@ -39,8 +39,11 @@ export function TavloNav({
   ...others
 }: TavloNavProps) {
   const root = useRef<HTMLDivElement>(null);
-  const [expanded, setExpanded] = useGiven<readonly string[]>(defaultExpanded, (now = []) => defaultExpanded ?? now);
-  const [selected, setSelected] = useGiven<string>(
+  const [expanded, setExpanded] = useResettableState<readonly string[]>(
+    defaultExpanded,
+    (now = []) => defaultExpanded ?? now,
+  );
+  const [selected, setSelected] = useResettableState<string>(
     [defaultSelected, navItems.length > 0],
     () => defaultSelected || (navItems[0]?.nodeId ?? ''),
   );

@@ -56,7 +56,7 @@ export async function askPortal({
   const response = await fetch(address, {
     method: method.toUpperCase(),
     credentials: 'include',
-    headers: headers ?? usualHeaders(token, data !== undefined),
+    headers: headers ?? defaultHeaders(token, data !== undefined),
     body: data === undefined ? undefined : JSON.stringify(data),
     signal,
   }).catch(() => {
@@ -72,7 +72,7 @@ export async function askPortal({
   throw failure;
 }
 
-function usualHeaders(token: string, hasBody: boolean): Record<string, string> {
+function defaultHeaders(token: string, hasBody: boolean): Record<string, string> {
   return {
     ...(hasBody && { 'Content-Type': 'application/json; charset=UTF-8' }),
     authorization: token,

@@ -174,10 +174,10 @@ export class PortalSession implements PortalActions {
     const preferred = this.#options.currentOrgId ?? getSessionItem(CURRENT_ORG_KEY);
     const found = permissions.find(({ org }) => org.id === preferred);
     if (found) return found;
-    const usual = pickDefaultOrg(defaultOrgPrn, permissions);
+    const defaultOrg = pickDefaultOrg(defaultOrgPrn, permissions);
     if (preferred) deleteCookie(CookieName.CURRENT_ORG);
-    else if (usual) setSessionItem(CURRENT_ORG_KEY, usual.org.id);
-    return usual;
+    else if (defaultOrg) setSessionItem(CURRENT_ORG_KEY, defaultOrg.org.id);
+    return defaultOrg;
   }
 
   #takeProfile(profile: UserProfile, permissions: readonly OrgPermission[], currentOrg: OrgPermission): void {

@@ -52,7 +52,7 @@ export function TavloTitle({
   const isNarrow = useIsNarrow();
   const isTouch = isTouchDevice() || isNarrow;
   const isPage = type === 'pageTitle';
-  const usualPlacement = isPage ? 'right-start' : 'right';
+  const defaultPlacement = isPage ? 'right-start' : 'right';
   return (
     <Line
       {...others}
@@ -77,7 +77,7 @@ export function TavloTitle({
                   type: 'info',
                   size: isPage ? 'large' : 'small',
                   title,
-                  placement: placement ?? (isTouchDevice() ? 'bottom-end' : usualPlacement),
+                  placement: placement ?? (isTouchDevice() ? 'bottom-end' : defaultPlacement),
                 }
               : undefined
           }

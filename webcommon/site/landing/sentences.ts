@@ -3,7 +3,7 @@ interface Writing {
   readonly blank: string;
 }
 
-const usual: Writing = { stop: '.', blank: ' ' };
+const defaultWriting: Writing = { stop: '.', blank: ' ' };
 const writings: Readonly<Record<string, Writing>> = {
   ja: { stop: '。', blank: '' },
   zh: { stop: '。', blank: '' },
@@ -12,5 +12,5 @@ const writings: Readonly<Record<string, Writing>> = {
 
 /** How a language ends a sentence and separates it from the next one. */
 export function writingOf(locale: string): Writing {
-  return writings[locale.split('-')[0]!] ?? usual;
+  return writings[locale.split('-')[0]!] ?? defaultWriting;
 }

@@ -62,7 +62,7 @@ export function Toolbar() {
                 icon={icon}
                 hotkey={whiteboardTools[tool].keys[0]}
                 chosen={tool === current?.tool}
-                onPress={() => board.takeUp(tool)}
+                onPress={() => board.switchTool(tool)}
               />
             </Fragment>
           ))}

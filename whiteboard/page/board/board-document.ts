@@ -41,7 +41,7 @@ export class BoardDocument {
   }
 
   /** Returns everything on the board, to be put on another one. Empty if there is nothing. */
-  takeUp(): readonly BoardRecord[] {
+  copyContents(): readonly BoardRecord[] {
     return this.project.isEmpty ? [] : this.project.saved.records;
   }
 

@@ -39,7 +39,7 @@ import {
   type VisibilityState,
   type VoiceChatState,
 } from '#whiteboard';
-import type { BoardsState } from '../boards/index.ts';
+import type { BoardsState } from '../board-storage/index.ts';
 import type { FileProblem } from '../files/incoming-files.ts';
 
 /** Everything that the page shows: the states of the whiteboard's modules, and the page's own. */

@@ -19,7 +19,7 @@ import { addMedia } from '#whiteboard/media';
 import { addObjects } from '#whiteboard/objects';
 import { addRecording } from '#whiteboard/recording';
 import { addText } from '#whiteboard/text';
-import { Boards } from '../boards/index.ts';
+import { Boards } from '../board-storage/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';
@@ -38,7 +38,7 @@ export const underlayId = 'whiteboard-underlay-container';
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
 /** Maximum length of a slide's recording (seconds). It is longer than a lesson. */
-const longestRecording = 60 * 60;
+const maxRecordingTime = 60 * 60;
 
 /** The whiteboard of the page, with everything that saves it. */
 export class Board {
@@ -181,7 +181,7 @@ export class Board {
   }
 
   /** Selects a tool. A text that is being edited stays selected. */
-  takeUp(tool: WhiteboardTool): void {
+  switchTool(tool: WhiteboardTool): void {
     const { editor } = this.sdk;
     editor.deactivateCurrentObject();
     editor.setTool(tool);
@@ -251,7 +251,7 @@ export class Board {
   #prepareProject(): void {
     const { toolConfig, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(this.#insets);
-    recording.setRecordingLimitInSeconds(longestRecording);
+    recording.setRecordingLimitInSeconds(maxRecordingTime);
     toolConfig.setIsZoomEnabled(true);
     toolConfig.setPenThickness(4);
     toolConfig.setPencilColorHex('#747474');
@@ -261,16 +261,16 @@ export class Board {
     toolConfig.setEraserThickness(32);
     toolConfig.setShapeFillColorHex('#00000000');
     toolConfig.setShapeBorderWidth(4);
-    const usual = {
+    const defaults = {
       penThickness: 4,
       highlighterThickness: 32,
       highlighterColor: hexToColor('#fff14d'),
       eraserThickness: 32,
     };
-    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...usual });
-    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...usual });
-    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...usual });
-    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...usual });
+    toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...defaults });
+    toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...defaults });
+    toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...defaults });
+    toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
     toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }

@@ -2,7 +2,7 @@ import { type PageSettings, pageSettingsPath, type StorageAccess, storageAccessP
 import type { CloudFolder } from '#platform/engine';
 import type { WhiteboardSDK } from '#whiteboard';
 
-const longestWait = 20_000;
+const maxWait = 20_000;
 
 /** Opens the folder of the signed-in user. Undefined for guests. Rejects if the cloud can't be reached. */
 export async function openCloudFolder(sdk: WhiteboardSDK): Promise<CloudFolder | undefined> {
@@ -23,7 +23,7 @@ async function requestAccess(): Promise<StorageAccess | undefined> {
 }
 
 function ask(path: string): Promise<Response> {
-  return fetch(path, { signal: AbortSignal.timeout(longestWait) });
+  return fetch(path, { signal: AbortSignal.timeout(maxWait) });
 }
 
 function read(answer: Response): Promise<unknown> {

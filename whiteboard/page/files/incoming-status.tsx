@@ -4,7 +4,7 @@ import { TavloLoading } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { isolated } from '../isolated.ts';
+import { isolateBidi } from '../isolate-bidi.ts';
 import { ConversionBar } from '../media/conversion-bar.tsx';
 import type { FileProblem } from './incoming-files.ts';
 import './files.css';
@@ -41,7 +41,7 @@ export function IncomingStatus() {
         {isSlow && coming[0] !== undefined && (
           <p className="BoardBar">
             <TavloLoading size="small" />
-            {formatMessage({ id: 'files.coming' }, { count: coming.length, name: isolated(coming[0]) })}
+            {formatMessage({ id: 'files.coming' }, { count: coming.length, name: isolateBidi(coming[0]) })}
           </p>
         )}
       </div>
@@ -54,7 +54,7 @@ export function IncomingStatus() {
             <ul>
               {problems.map(({ name, reason }, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: two files may have one name, and none moves
-                <li key={index}>{formatMessage({ id: sentences[reason] }, { name: isolated(name) })}</li>
+                <li key={index}>{formatMessage({ id: sentences[reason] }, { name: isolateBidi(name) })}</li>
               ))}
             </ul>
             <BoardButton

@@ -9,7 +9,7 @@ export interface Place {
 const [coverage, gap] = [0.8, 24];
 
 /** The usual ratio of a picture's width to its height. */
-const usualForm = 1.5;
+const defaultRatio = 1.5;
 
 /**
  * Places several files side by side. Returns undefined for a single file that wasn't dropped at a point, because the
@@ -22,7 +22,10 @@ export function placesInView(
 ): readonly Place[] | undefined {
   if (!view || (count === 1 && !at)) return;
   const { origin, size } = view;
-  const columns = Math.min(count, Math.max(1, Math.round(Math.sqrt((count * size.width) / size.height / usualForm))));
+  const columns = Math.min(
+    count,
+    Math.max(1, Math.round(Math.sqrt((count * size.width) / size.height / defaultRatio))),
+  );
   const rows = Math.ceil(count / columns);
   const [width, height] = [(coverage * size.width) / columns, (coverage * size.height) / rows];
   const middle = at ?? { x: origin.x + size.width / 2, y: origin.y + size.height / 2 };

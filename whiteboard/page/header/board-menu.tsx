@@ -56,7 +56,7 @@ export function BoardMenu() {
     ['menu.saveFile', save, saveBoard],
     ['menu.exportPdf', pdf, () => setDialog('pdf')],
     ['menu.exportPictures', pictures, () => setDialog('pictures')],
-    ['menu.camera', camera, () => board.takeUp(WhiteboardTool.Camera)],
+    ['menu.camera', camera, () => board.switchTool(WhiteboardTool.Camera)],
     ['menu.settings', settings, () => setDialog('settings')],
     ['menu.help', help, () => board.host.openLink(helpAddress)],
   ];

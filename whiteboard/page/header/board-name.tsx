@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useState } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 
-const longestName = 128;
+const maxNameLength = 128;
 
 /** The board's name, which can be edited in place. */
 export function BoardName() {
@@ -23,7 +23,7 @@ export function BoardName() {
       aria-label={formatMessage({ id: 'name.label' })}
       placeholder={formatMessage({ id: 'name.none' })}
       value={text}
-      maxLength={longestName}
+      maxLength={maxNameLength}
       readOnly={isReadonly}
       autoComplete="off"
       spellCheck={false}

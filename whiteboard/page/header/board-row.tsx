@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { TavloButton } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoardState } from '../board/index.ts';
-import type { ListedBoard } from '../boards/index.ts';
+import type { ListedBoard } from '../board-storage/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
 interface BoardRowProps {

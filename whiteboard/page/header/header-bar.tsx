@@ -7,8 +7,8 @@ import { RecordingButton } from '../recording/recording-button.tsx';
 import { BoardMenu } from './board-menu.tsx';
 import { BoardName } from './board-name.tsx';
 import { FullScreenButton } from './full-screen-button.tsx';
-import { KeepingStatus } from './keeping-status.tsx';
 import { NewerBoard } from './newer-board.tsx';
+import { SaveStatus } from './save-status.tsx';
 import { ScreenShareButton } from './screen-share.tsx';
 import { ShareButton } from './share-button.tsx';
 import { Visitor } from './visitor.tsx';
@@ -24,7 +24,7 @@ export function HeaderBar() {
       <div className="BoardBar">
         <BoardMenu />
         <BoardName />
-        <KeepingStatus />
+        <SaveStatus />
         <NewerBoard />
       </div>
       <div className="BoardBar">

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { TavloLoading, TavloModal } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { board, useBoardState } from '../board/index.ts';
-import type { ListedBoard } from '../boards/index.ts';
+import type { ListedBoard } from '../board-storage/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { BoardRow } from './board-row.tsx';
 import './open-dialog.css';

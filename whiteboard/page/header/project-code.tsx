@@ -3,7 +3,7 @@ import { TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { board } from '../board/index.ts';
 
-const longestCode = 12;
+const maxCodeLength = 12;
 
 /** The teacher's project code. It stays the same from lesson to lesson. */
 export function ProjectCode() {
@@ -33,7 +33,7 @@ export function ProjectCode() {
     <TavloInput
       label={formatMessage({ id: 'share.projectCode' })}
       value={code}
-      inputProps={{ maxLength: longestCode, autoComplete: 'off' }}
+      inputProps={{ maxLength: maxCodeLength, autoComplete: 'off' }}
       onChange={({ target }) => setCode(target.value)}
       onBlur={() => save()}
     />

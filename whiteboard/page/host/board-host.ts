@@ -1,5 +1,5 @@
 import type { Remover } from '#common';
-import type { Version } from '../boards/version.ts';
+import type { Version } from '../board-storage/version.ts';
 
 /** The environment of the page: the desktop suite or an ordinary browser. */
 export interface BoardHost {

@@ -1,6 +1,6 @@
 import type { BridgedWindow } from '#bridge';
 import type { BoardHost } from './board-host.ts';
-import { DeskHost } from './desk-host.ts';
+import { SuiteHost } from './suite-host.ts';
 import { WebHost } from './web-host.ts';
 
 export { type BoardFile, type BoardHost, type FullScreen, guest } from './board-host.ts';
@@ -8,5 +8,5 @@ export { type BoardFile, type BoardHost, type FullScreen, guest } from './board-
 /** Finds out whether the page runs in the suite, which gives its pages a bridge. */
 export function findHost(): BoardHost {
   const { deskhost } = window as BridgedWindow;
-  return deskhost ? new DeskHost(deskhost) : new WebHost();
+  return deskhost ? new SuiteHost(deskhost) : new WebHost();
 }

@@ -1,6 +1,6 @@
 import { board, useBoard } from '../board/index.ts';
 import { useSelectionPlace } from '../selection/use-selection-place.ts';
-import { barPlaces } from './bar-places.ts';
+import { barPlaces } from './bar-layout.ts';
 import { CameraBar } from './camera-bar.tsx';
 import { PlayerBar } from './player-bar.tsx';
 

@@ -6,12 +6,12 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { recordingDesk, toggleVoice } from './recording-desk.ts';
+import { recordingBarStore, toggleVoice } from './recording-bar-store.ts';
 
 /** Switches the recording of the voice on or off, and shows how loud it is. */
 export function MicrophoneButton() {
   const { formatMessage } = useFormatter();
-  const wantsVoice = useStore(recordingDesk, (state) => state.wantsVoice);
+  const wantsVoice = useStore(recordingBarStore, (state) => state.wantsVoice);
   const { state: isMuted } = useBoard(({ recording }) => recording.isMuted);
   const { state: isSpeaking } = useBoard(({ recording }) => recording.isUserSpeaking);
   const { state: volume } = useBoard(({ recording }) => recording.microphoneVolume);

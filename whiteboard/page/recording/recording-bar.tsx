@@ -9,7 +9,7 @@ import { BoardButton, TimeSlider, timeText } from '../controls/index.ts';
 import { TracksButton } from '../tracks/tracks-button.tsx';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { RateButton } from './rate-button.tsx';
-import { record, recordingDesk, takeFocus } from './recording-desk.ts';
+import { record, recordingBarStore, takeFocus } from './recording-bar-store.ts';
 import { RecordingMenu } from './recording-menu.tsx';
 import { RecordingNotice } from './recording-notice.tsx';
 import { RunningRecording } from './running-recording.tsx';
@@ -18,7 +18,7 @@ import './recording.css';
 /** The controls for recording what happens on the slide and for playing it. */
 export function RecordingBar() {
   const { formatMessage } = useFormatter();
-  const isOpen = useStore(recordingDesk, (state) => state.isOpen);
+  const isOpen = useStore(recordingBarStore, (state) => state.isOpen);
   const { state: isRecording } = useBoard(({ recording }) => recording.isRecording);
   if (!isOpen && !isRecording) return null;
   return (
@@ -33,7 +33,7 @@ function Deck() {
   const { formatMessage } = useFormatter();
   const { state: hasRecording } = useBoard(({ recording }) => recording.hasRecording);
   const { state: canStart } = useBoard(({ recording }) => recording.canStartRecording);
-  const isPreparing = useStore(recordingDesk, (state) => state.isPreparing);
+  const isPreparing = useStore(recordingBarStore, (state) => state.isPreparing);
   return (
     <div className="BoardBar RecordingBar" role="toolbar" aria-label={formatMessage({ id: 'recording.label' })}>
       <BoardButton

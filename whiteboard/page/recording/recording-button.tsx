@@ -3,12 +3,12 @@ import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { recordingDesk, toggleDesk } from './recording-desk.ts';
+import { recordingBarStore, toggleRecordingBar } from './recording-bar-store.ts';
 
 /** Opens and closes the recording bar. */
 export function RecordingButton() {
   const { formatMessage } = useFormatter();
-  const isOpen = useStore(recordingDesk, (state) => state.isOpen);
+  const isOpen = useStore(recordingBarStore, (state) => state.isOpen);
   const { state: isBusy } = useBoard(({ recording }) => recording.isRecording);
   return (
     <BoardButton
@@ -18,7 +18,7 @@ export function RecordingButton() {
       aria-expanded={isOpen || isBusy}
       disabled={isBusy}
       tooltipPlacement="bottom"
-      onPress={toggleDesk}
+      onPress={toggleRecordingBar}
     />
   );
 }

@@ -1,13 +1,13 @@
 import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { recordingDesk } from './recording-desk.ts';
+import { recordingBarStore } from './recording-bar-store.ts';
 
 /** Tells the teacher that the recording has reached its limit, or has no voice. */
 export function RecordingNotice() {
   const { formatMessage } = useFormatter();
   const { state: isFull } = useBoard((state) => state.isRecordingFull);
-  const hasVoiceProblem = useStore(recordingDesk, (state) => state.hasVoiceProblem);
+  const hasVoiceProblem = useStore(recordingBarStore, (state) => state.hasVoiceProblem);
   if (!isFull && !hasVoiceProblem) return null;
   return (
     <p role="alert" className="RecordingNotice">

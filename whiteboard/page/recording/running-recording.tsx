@@ -3,7 +3,7 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, timeText } from '../controls/index.ts';
 import { MicrophoneButton } from './microphone-button.tsx';
-import { keepFocus, takeFocus } from './recording-desk.ts';
+import { keepFocus, takeFocus } from './recording-bar-store.ts';
 
 /** The bar while a recording is running, made to be noticed. */
 export function RunningRecording() {

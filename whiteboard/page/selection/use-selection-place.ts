@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useBoard } from '../board/index.ts';
-import { lowering, lowestPlace } from '../media/bar-places.ts';
-import { recordingDesk } from '../recording/recording-desk.ts';
+import { lowering, lowestPlace } from '../media/bar-layout.ts';
+import { recordingBarStore } from '../recording/recording-bar-store.ts';
 
 interface Place {
   /** The middle of the bar, and the edge of the selection beside which it stands (style pixels). */
@@ -26,7 +26,7 @@ export function useSelectionPlace(): Place | undefined {
     multimedia.activePlayerIds.includes(editor.selectedObjects?.[0]?.uniqueId ?? ''),
   ).state;
   const isRecording = useBoard(({ recording }) => recording.isRecording).state;
-  const hasRecorder = useStore(recordingDesk, ({ isOpen }) => isOpen) || isRecording;
+  const hasRecorder = useStore(recordingBarStore, ({ isOpen }) => isOpen) || isRecording;
   const isOffered = useBoard(({ visibility }) => visibility.showContextMenu).state;
   const isBusy = isZooming || state.isSelectionMoving || state.isSelectionResizing || state.isTextEditing;
   // Read it from the engine, because the state isn't updated when the board moves.

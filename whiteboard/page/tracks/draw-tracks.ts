@@ -1,5 +1,5 @@
 import { colorToHex, type RateMarker, type Subtrack } from '#whiteboard';
-import { linesIn, type Place, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-places.ts';
+import { linesIn, type Place, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-layout.ts';
 
 export interface TrackPicture {
   readonly canvasSubtracks: readonly Subtrack[];
@@ -151,15 +151,15 @@ function drawRateTexts(context: CanvasRenderingContext2D, { rateMarkers, scale, 
 }
 
 /** Minimum distance between two times on the ruler (style pixels). */
-const closestTimes = 74;
+const minTimeGap = 74;
 const timeSteps = [1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1800, 3600];
 
 function drawRuler(context: CanvasRenderingContext2D, picture: TrackPicture, left: number, width: number): void {
   const { scale, framesPerSecond, framesCount, timeText } = picture;
   const second = framesPerSecond * scale;
-  const step = timeSteps.find((seconds) => seconds * second >= closestTimes) ?? timeSteps.at(-1)!;
+  const step = timeSteps.find((seconds) => seconds * second >= minTimeGap) ?? timeSteps.at(-1)!;
   const parts = step === 2 || step === 120 ? 4 : 5;
-  const first = Math.max(0, Math.floor((left - closestTimes) / second / step)) * parts;
+  const first = Math.max(0, Math.floor((left - minTimeGap) / second / step)) * parts;
   const last = Math.min((left + width) / second, framesCount / framesPerSecond);
   context.textAlign = 'left';
   for (let tick = first; (tick * step) / parts <= last; tick++) {

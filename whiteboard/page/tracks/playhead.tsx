@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { xOf } from './track-places.ts';
+import { xOf } from './track-layout.ts';
 import { useTrackTexts } from './use-track-texts.ts';
 
 /** How far each key moves the playhead, in frames or seconds. */

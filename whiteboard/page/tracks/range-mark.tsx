@@ -1,5 +1,5 @@
 import { useBoard } from '../board/index.ts';
-import { xOf } from './track-places.ts';
+import { xOf } from './track-layout.ts';
 
 /** The range that is being selected, from its start to the playhead. */
 export function RangeMark() {

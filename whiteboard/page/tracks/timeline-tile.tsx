@@ -2,7 +2,7 @@ import { memo, useLayoutEffect, useRef } from 'react';
 import { useBoard } from '../board/index.ts';
 import { timeText } from '../controls/index.ts';
 import { drawTracks } from './draw-tracks.ts';
-import { timelineHeight } from './track-places.ts';
+import { timelineHeight } from './track-layout.ts';
 import { useTrackTexts } from './use-track-texts.ts';
 
 /**

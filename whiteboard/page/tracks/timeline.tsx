@@ -4,15 +4,15 @@ import { Playhead } from './playhead.tsx';
 import { RangeMark } from './range-mark.tsx';
 import { TimelineTile, tileWidth } from './timeline-tile.tsx';
 import { TrackHeads } from './track-heads.tsx';
+import { frameAt, timelineHeight, widthOf, xOf } from './track-layout.ts';
 import { TrackList } from './track-list.tsx';
-import { frameAt, timelineHeight, widthOf, xOf } from './track-places.ts';
-import { useTimelineHands } from './use-timeline-hands.ts';
+import { useTimelinePointers } from './use-timeline-pointers.ts';
 
 /** The timeline of the whole recording. It runs from left to right in every language, as on every player. */
 export function Timeline({ scroller }: { scroller: RefObject<HTMLDivElement | null> }) {
   const { state: scale } = useBoard(({ tracks }) => tracks.editorScale);
   const { state: framesCount } = useBoard(({ recording }) => recording.framesCount);
-  const hands = useTimelineHands(scroller);
+  const hands = useTimelinePointers(scroller);
   const tiles = useVisibleTiles(scroller, scale);
   useFollowedPlayhead(scroller);
   useSteadyZoom(scroller, scale);

@@ -9,8 +9,8 @@ import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { EditButtons } from './edit-buttons.tsx';
 import { Timeline } from './timeline.tsx';
-import { toggleTracks } from './track-desk.ts';
-import { scaleFor } from './track-places.ts';
+import { scaleFor } from './track-layout.ts';
+import { toggleTracks } from './track-panel-store.ts';
 import { useKeptFocus } from './use-kept-focus.ts';
 import './tracks.css';
 

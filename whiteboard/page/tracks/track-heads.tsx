@@ -5,7 +5,7 @@ import voice from '@mdi/svg/svg/microphone-outline.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, Glyph } from '../controls/index.ts';
-import { type TrackName, tracks } from './track-places.ts';
+import { type TrackName, tracks } from './track-layout.ts';
 
 /** The names of the tracks, and the buttons that lock them. */
 export function TrackHeads() {

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { tracks as places, type TrackName, xOf } from './track-places.ts';
+import { tracks as places, type TrackName, xOf } from './track-layout.ts';
 import { useTrackTexts } from './use-track-texts.ts';
 
 interface TrackListProps {

@@ -3,12 +3,12 @@ import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
-import { toggleTracks, trackDesk } from './track-desk.ts';
+import { toggleTracks, trackPanelStore } from './track-panel-store.ts';
 
 /** Opens the timeline of the recording below the board. */
 export function TracksButton() {
   const { formatMessage } = useFormatter();
-  const isOpen = useStore(trackDesk, (state) => state.isOpen);
+  const isOpen = useStore(trackPanelStore, (state) => state.isOpen);
   const { state: hasRecording } = useBoard(({ recording }) => recording.hasRecording);
   return (
     <BoardButton

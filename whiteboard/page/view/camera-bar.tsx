@@ -36,7 +36,7 @@ export function CameraBar() {
           label={formatMessage({ id: 'action.done' })}
           icon={done}
           labelled
-          onPress={() => board.takeUp(WhiteboardTool.Hand)}
+          onPress={() => board.switchTool(WhiteboardTool.Hand)}
         />
       </div>
     </div>

@@ -3,7 +3,7 @@ import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
-import { watchHands } from './operation.ts';
+import { watchPointers } from './watch-pointers.ts';
 
 /** How long the minimap stays visible after the board has stopped moving. */
 const pause = 1500;
@@ -88,7 +88,7 @@ function useVisiblePart() {
 
 function useHands(): boolean {
   const [areAtWork, setAreAtWork] = useState(false);
-  useEffect(() => watchHands(window, setAreAtWork), []);
+  useEffect(() => watchPointers(window, setAreAtWork), []);
   return areAtWork;
 }
 

@@ -2,7 +2,7 @@ import { useFormatter } from '#i18n/widgets/coin-counter';
 import { blurActiveElementWithin, SettingsDropdownField, SettingsPanel } from '#widgets/ui';
 import { type CoinCounterSettings, settingsStore } from './stores.ts';
 
-const MOST_COINS = 15;
+const MAX_COINS = 15;
 
 export interface CoinCounterSettingsPanelProps {
   isOpen: boolean;
@@ -36,7 +36,7 @@ export function CoinCounterSettingsPanel({ isOpen, isWide, isBusy, onClose }: Co
         {...field('numberOfCoins')}
         label={formatMessage({ id: 'coinCounter.settings.numberOfCoins' })}
         value={numberOfCoins}
-        options={Array.from({ length: MOST_COINS }, (_, index) => ({
+        options={Array.from({ length: MAX_COINS }, (_, index) => ({
           value: index + 1,
           label: formatNumber(index + 1),
         }))}

@@ -50,16 +50,16 @@ export function generateCoinSet(count: number, currency: Currency, side: CoinSid
  */
 export function placeCoin(placed: readonly Vector[], radius: number): Vector {
   let best: Vector = [0, 0, 0];
-  let mostRoom = -1;
+  let maxRoom = -1;
   for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
     const angle = Math.random() * 2 * Math.PI;
     const distance = Math.random() * (TABLE_RADIUS - radius - MARGIN);
     const height = ((attempt * placed.length) / ATTEMPTS) * HEIGHT_FOR_EACH_COIN;
     const place: Vector = [Math.cos(angle) * distance, height, Math.sin(angle) * distance];
     const room = Math.min(...placed.map(([x, , z]) => Math.hypot(x - place[0], z - place[2])));
-    if (room <= mostRoom) continue;
+    if (room <= maxRoom) continue;
     best = place;
-    mostRoom = room;
+    maxRoom = room;
   }
   return best;
 }

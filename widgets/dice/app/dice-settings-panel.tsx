@@ -2,7 +2,7 @@ import { useFormatter } from '#i18n/widgets/dice';
 import { blurActiveElementWithin, SettingsDropdownField, SettingsPanel } from '#widgets/ui';
 import { type DiceSettings, settingsStore } from './stores.ts';
 
-const MOST_DICE = 8;
+const MAX_DICE = 8;
 
 export interface DiceSettingsPanelProps {
   isOpen: boolean;
@@ -31,7 +31,7 @@ export function DiceSettingsPanel({ isOpen, isWide, isRolling, onClose }: DiceSe
         label={formatMessage({ id: 'dice.settings.numberOfDice' })}
         value={numberOfDice}
         disabled={isRolling}
-        options={Array.from({ length: MOST_DICE }, (_, index) => ({
+        options={Array.from({ length: MAX_DICE }, (_, index) => ({
           value: index + 1,
           label: `${formatNumber(index + 1)} ${index === 0 ? die : dice}`,
         }))}

@@ -6,7 +6,7 @@ import type { Settling } from './use-settle-detection.ts';
 
 /** If no die is faster than this, the throw has had no effect and is repeated. */
 const MOVES = 0.2;
-const MOST_THROWS = 6;
+const MAX_THROWS = 6;
 
 export interface RollImpulses {
   bodies: DieBodies;
@@ -52,7 +52,7 @@ export function useRollImpulses(roll: RollImpulses): void {
       settling.reset();
       throwDice(dice, dropHeight);
       throws += 1;
-      if (!dice.some(isFasterThan(MOVES)) && throws < MOST_THROWS) {
+      if (!dice.some(isFasterThan(MOVES)) && throws < MAX_THROWS) {
         next.request(step);
         return;
       }

@@ -151,8 +151,8 @@ export class RevealerInteraction {
   /** Limits the covered length to valid values. */
   boundExtent(extent: number, viewport: Size): number {
     const size = this.axisSize(viewport);
-    const least = this.constraintDistance(MINIMUM_COVER, viewport);
-    return size <= least ? size : clamp(extent, least, size);
+    const minDistance = this.constraintDistance(MINIMUM_COVER, viewport);
+    return size <= minDistance ? size : clamp(extent, minDistance, size);
   }
 
   setExtent(extent: number, viewport: Size): void {

@@ -25,11 +25,11 @@ export interface ApertureBounds {
 
 /** Limits the size of a spot to what is allowed on a surface. */
 export function boundSize({ radius, width, height }: ApertureSize, surface: Size): ApertureSize {
-  const most = maxSpotlightSize(surface);
+  const max = maxSpotlightSize(surface);
   return {
-    radius: clampToRange(radius, MIN_SPOTLIGHT_SIZE / 2, most / 2),
-    width: clampToRange(width, MIN_SPOTLIGHT_SIZE, most),
-    height: clampToRange(height, MIN_SPOTLIGHT_SIZE, most),
+    radius: clampToRange(radius, MIN_SPOTLIGHT_SIZE / 2, max / 2),
+    width: clampToRange(width, MIN_SPOTLIGHT_SIZE, max),
+    height: clampToRange(height, MIN_SPOTLIGHT_SIZE, max),
   };
 }
 

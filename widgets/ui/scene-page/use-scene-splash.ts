@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { WidgetSDK, WindowPlugin } from '#hub/sdk';
 
-const LONGEST_SPLASH = 10_000;
+const SPLASH_TIMEOUT = 10_000;
 
 export interface SceneSplash {
   /** The widget's name in the log. */
@@ -29,7 +29,7 @@ export function useSceneSplash({ name, sdk, windowPlugin, isWidgetInitialized, i
     if (!isReady || !isSplashVisible) return;
     const timer = setTimeout(
       () => console.warn(`[${name}] Scene ready for 10s but the host splash is still visible`),
-      LONGEST_SPLASH,
+      SPLASH_TIMEOUT,
     );
     return () => clearTimeout(timer);
   }, [isReady, isSplashVisible, name]);

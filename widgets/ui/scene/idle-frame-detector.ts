@@ -5,7 +5,7 @@ import { Resolution } from './resolution.ts';
 import { finestRatio } from './scene-canvas.tsx';
 
 const STILL_FRAMES = 30;
-const SMALLEST_MOVE = 0.00001;
+const MIN_MOVE = 0.00001;
 
 export interface IdleFrameDetectorProps {
   /** Returns whether something in the scene moves or the teacher rotates the view. */
@@ -28,8 +28,8 @@ export function IdleFrameDetector({ isBusy, onIdle }: IdleFrameDetectorProps) {
 
   useFrame(({ camera, viewport, setDpr }, delta) => {
     const hasMoved =
-      camera.position.distanceToSquared(last.position) > SMALLEST_MOVE ||
-      Math.abs(camera.quaternion.dot(last.orientation)) < 1 - SMALLEST_MOVE;
+      camera.position.distanceToSquared(last.position) > MIN_MOVE ||
+      Math.abs(camera.quaternion.dot(last.orientation)) < 1 - MIN_MOVE;
     last.position.copy(camera.position);
     last.orientation.copy(camera.quaternion);
     const isMoving = hasMoved || isBusy();

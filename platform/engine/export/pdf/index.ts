@@ -6,9 +6,9 @@ import { paintBackground } from '../../render/background.ts';
 import { drawItems } from '../../render/draw-slide.ts';
 import type { Item, Surface } from '../../render/item.ts';
 import { readySlide, wholeOf } from '../../render/ready-slide.ts';
-import { type ExportOptions, eachSlide, Pauses } from '../slides.ts';
+import { type ExportOptions, eachSlide, TimeSlicer } from '../slides.ts';
 import { matrixOf, showPicture } from './operators.ts';
-import { OnlyOnCanvas, PdfCanvas } from './pdf-canvas.ts';
+import { PdfCanvas, UnsupportedInPdf } from './pdf-canvas.ts';
 import { PdfFile } from './pdf-file.ts';
 import { PdfText } from './pdf-text.ts';
 import { Shaper } from './shaper.ts';
@@ -16,7 +16,7 @@ import { Shaper } from './shaper.ts';
 /** Points per slide unit. A wide slide gets the same page size as in other programs. */
 const unit = 0.5;
 /** Maximum width and height of a page (points). */
-const longestSide = 14_400;
+const maxSide = 14_400;
 
 /** Resolution of whatever must be a picture (pixels per slide unit): 300 per inch. */
 const sharpness = 300 / 144;
@@ -54,11 +54,11 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
   const { background, size, pictures } = drawing;
   const part = wholeOf(drawing);
   const [width, height] = [part.right - part.left, part.bottom - part.top];
-  const scale = Math.min(unit, longestSide / width, longestSide / height);
+  const scale = Math.min(unit, maxSide / width, maxSide / height);
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
   const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
-  const pauses = new Pauses();
+  const pauses = new TimeSlicer();
   const content = [`${matrixOf(page)} cm\n`];
   if (background) content.push(await canvas.write((context) => paintBackground(context, background, 1, part, size)));
   for (const item of [...drawing.scene.items].filter(({ isSeen }) => isSeen)) {
@@ -72,7 +72,7 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
       if (hasShadow) content.push(asPicture(shadowOf(item, onCanvas)));
       content.push(drawn);
     } catch (error) {
-      if (!(error instanceof OnlyOnCanvas)) throw error;
+      if (!(error instanceof UnsupportedInPdf)) throw error;
       content.push(asPicture(await drawItems([item], onCanvas, sharpness)));
     }
     // Pictures take much memory until they are written.

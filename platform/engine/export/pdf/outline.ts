@@ -66,14 +66,14 @@ export class Outline {
 
   roundRect(x: number, y: number, width: number, height: number, radii: number | readonly number[] = 0): void {
     const [a = 0, b = a, c = a, d = b] = typeof radii === 'number' ? [radii] : radii;
-    const most = Math.min(width, height) / 2;
+    const max = Math.min(width, height) / 2;
     const corner = (radius: number, centerX: -1 | 1, centerY: -1 | 1, start: number) => {
-      const size = Math.min(radius, most);
+      const size = Math.min(radius, max);
       const middleX = (centerX < 0 ? x + width : x) + centerX * size;
       const middleY = (centerY < 0 ? y + height : y) + centerY * size;
       this.arc(middleX, middleY, size, start, start + quarter);
     };
-    this.moveTo(x + Math.min(a, most), y);
+    this.moveTo(x + Math.min(a, max), y);
     corner(b, -1, 1, -quarter);
     corner(c, -1, -1, 0);
     corner(d, 1, -1, quarter);

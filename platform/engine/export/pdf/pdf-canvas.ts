@@ -9,8 +9,8 @@ import type { PdfFile } from './pdf-file.ts';
 import type { PdfText } from './pdf-text.ts';
 
 /** Thrown for something that only a canvas can do. The object is exported as a picture then. */
-export class OnlyOnCanvas extends Error {
-  override readonly name = 'OnlyOnCanvas';
+export class UnsupportedInPdf extends Error {
+  override readonly name = 'UnsupportedInPdf';
 
   constructor(what: string) {
     super(`A PDF has no ${what}`);
@@ -75,7 +75,7 @@ type Paints = Partial<Record<PaintName, TilePaint | GradientPaint>>;
 
 /**
  * Replaces a canvas on which objects draw themselves, and records what they do as operators of a PDF. It throws
- * `OnlyOnCanvas` for what a PDF doesn't support.
+ * `UnsupportedInPdf` for what a PDF doesn't support.
  */
 export class PdfCanvas {
   /** The context to draw on, in slide units. */
@@ -98,7 +98,7 @@ export class PdfCanvas {
         if (Object.hasOwn(methods, name)) return methods[name];
         const value = (name in this.#paints && this.#paints[name as PaintName]) || state[name as 'font'];
         if (typeof value !== 'function') return value;
-        if (!remembered.has(name)) throw new OnlyOnCanvas(name);
+        if (!remembered.has(name)) throw new UnsupportedInPdf(name);
         return (value as (...args: unknown[]) => unknown).bind(state);
       },
       set: (state, name: string, value) => {
@@ -107,7 +107,7 @@ export class PdfCanvas {
           this.#paints = { ...this.#paints, [name]: isPaint ? value : undefined };
           if (isPaint) return true;
         }
-        if (name === 'filter' && value !== 'none') throw new OnlyOnCanvas('filter');
+        if (name === 'filter' && value !== 'none') throw new UnsupportedInPdf('filter');
         return Reflect.set(state, name, value, state);
       },
     });
@@ -175,20 +175,20 @@ export class PdfCanvas {
         this.#written.push(`${area}${isEvenOdd ? 'W*' : 'W'} n\n`);
       },
       createPattern: (tile: HTMLCanvasElement, repetition: string) => {
-        if (!(tile instanceof HTMLCanvasElement) || repetition !== 'repeat') throw new OnlyOnCanvas('such pattern');
+        if (!(tile instanceof HTMLCanvasElement) || repetition !== 'repeat') throw new UnsupportedInPdf('such pattern');
         return new TilePaint(tile);
       },
       createLinearGradient: (...places: number[]) => new GradientPaint(places),
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
       drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
-      fillText: (text: string, x: number, y: number, most?: number) => {
+      fillText: (text: string, x: number, y: number, maxWidth?: number) => {
         if (this.#isRehearsing) {
           this.#options.text.open(text, this.#state);
           return;
         }
-        if (this.#paints.fillStyle) throw new OnlyOnCanvas('text of a pattern');
+        if (this.#paints.fillStyle) throw new UnsupportedInPdf('text of a pattern');
         const { color, alpha } = this.#colorOf('fillStyle', ['rg', 'cs', 'scn']);
-        const writing = { text, x, y, most, state: this.#state, transform: this.#transform };
+        const writing = { text, x, y, maxWidth, state: this.#state, transform: this.#transform };
         this.#paint(`${color}${this.#options.text.write(writing)}`, alpha);
       },
     };
@@ -203,7 +203,7 @@ export class PdfCanvas {
     const isEvenOdd = (second ?? first) === 'evenodd';
     if (!(first instanceof Path2D)) return { outline: this.#path, isEvenOdd };
     const source = sourceOf(first);
-    if (source === undefined) throw new OnlyOnCanvas('path that doesn’t say how it runs');
+    if (source === undefined) throw new UnsupportedInPdf('path that doesn’t say how it runs');
     return { outline: Outline.from(source), isEvenOdd };
   }
 
@@ -235,9 +235,9 @@ export class PdfCanvas {
     if (width <= 0 || height <= 0 || wide === 0 || high === 0) return;
     const scale = scaleOf(this.#transform);
     // Don't enlarge the picture, unless it is sharp at any size.
-    const most = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
+    const maxWidth = source instanceof HTMLImageElement ? Number.POSITIVE_INFINITY : 1;
     const pixels = (length: number, along: number, own: number) =>
-      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * most)));
+      Math.max(1, Math.round(Math.min(Math.abs(length * along) * this.#options.sharpness, own * maxWidth)));
     const size = [pixels(wide, scale.x, width), pixels(high, scale.y, height)] as const;
     const draw = () => {
       const canvas = document.createElement('canvas');
@@ -258,9 +258,9 @@ export class PdfCanvas {
     const { globalAlpha, globalCompositeOperation, shadowColor, shadowBlur, shadowOffsetX, shadowOffsetY } =
       this.#state;
     const hasShadow = colorIn(shadowColor).alpha > 0 && (shadowBlur || shadowOffsetX || shadowOffsetY);
-    if (hasShadow && !this.ignoresShadows) throw new OnlyOnCanvas('shadow');
+    if (hasShadow && !this.ignoresShadows) throw new UnsupportedInPdf('shadow');
     const blend = blends[globalCompositeOperation];
-    if (!blend) throw new OnlyOnCanvas(globalCompositeOperation);
+    if (!blend) throw new UnsupportedInPdf(globalCompositeOperation);
     const through = Math.round(alpha * globalAlpha * 1000) / 1000;
     const look =
       through === 1 && blend === 'Normal'
@@ -298,7 +298,7 @@ function colorIn(color: string): { parts: readonly number[]; alpha: number } {
     return { parts: [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16)), alpha: 1 };
   }
   const [red, green, blue, alpha] = color.startsWith('rgba(') ? color.slice(5, -1).split(',').map(Number) : [];
-  if (alpha === undefined) throw new OnlyOnCanvas(`colour like ${color}`);
+  if (alpha === undefined) throw new UnsupportedInPdf(`colour like ${color}`);
   return { parts: [red!, green!, blue!], alpha };
 }
 

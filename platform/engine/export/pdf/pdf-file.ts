@@ -1,7 +1,7 @@
 import { PDFDict, PDFDocument, PDFName, type PDFObject, type PDFRef } from 'pdf-lib';
 import type { Transform } from '../../records/index.ts';
+import { deflateBytes } from './deflate.ts';
 import { showPicture } from './operators.ts';
-import { packed } from './packed.ts';
 import { layersOf } from './picture.ts';
 
 /** Kinds of resource. Pages refer to resources by name. */
@@ -106,7 +106,7 @@ export class PdfFile {
     await this.settle();
     const { context } = this.#document;
     const page = this.#document.addPage([width, height]);
-    const stream = context.stream(await packed(content.join('')), { Filter: 'FlateDecode' });
+    const stream = context.stream(await deflateBytes(content.join('')), { Filter: 'FlateDecode' });
     page.node.set(PDFName.of('Contents'), context.register(stream));
     page.node.set(PDFName.of('Resources'), this.#resourcesRef);
     // Blend translucent colours as on a screen.

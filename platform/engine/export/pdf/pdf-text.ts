@@ -12,7 +12,7 @@ export interface Writing {
   readonly x: number;
   readonly y: number;
   /** Maximum width. A longer text is compressed to it. */
-  readonly most: number | undefined;
+  readonly maxWidth: number | undefined;
   /** The context with the font, the alignment and the direction of the text. */
   readonly state: CanvasRenderingContext2D;
   /** Transform from the units of the text to those of the slide. */
@@ -61,7 +61,7 @@ export class PdfText {
     this.#fonts.write();
   }
 
-  #picture({ text, x, y, most, state, transform }: Writing): string {
+  #picture({ text, x, y, maxWidth, state, transform }: Writing): string {
     const metrics = state.measureText(text);
     const { actualBoundingBoxLeft: left, actualBoundingBoxRight: right } = metrics;
     const { actualBoundingBoxAscent: ascent, actualBoundingBoxDescent: descent } = metrics;
@@ -75,7 +75,7 @@ export class PdfText {
     const corner = { x: x - left - edge, y: y - ascent - edge };
     context.setTransform(scale, 0, 0, scale, -corner.x * scale, -corner.y * scale);
     for (const name of textStyles) Reflect.set(context, name, state[name]);
-    context.fillText(text, x, y, most);
+    context.fillText(text, x, y, maxWidth);
     const size = { width: canvas.width / scale, height: canvas.height / scale };
     const square = multiply(transform, [size.width, 0, 0, size.height, corner.x, corner.y]);
     return showPicture(this.#file.picture(canvas), square);
@@ -161,9 +161,9 @@ function sizeOf({ font }: CanvasRenderingContext2D): number {
 }
 
 /** Where a text starts on its line, with y pointing up, and how wide it is. */
-function standOf({ text, x, y, most, state, transform }: Writing) {
+function standOf({ text, x, y, maxWidth, state, transform }: Writing) {
   const metrics = state.measureText(text);
-  const width = Math.min(metrics.width, most ?? Number.POSITIVE_INFINITY);
+  const width = Math.min(metrics.width, maxWidth ?? Number.POSITIVE_INFINITY);
   const start = move(x - startOf(state) * width, y - (metrics.alphabeticBaseline ?? 0));
   return {
     size: sizeOf(state),

@@ -1,5 +1,5 @@
 import { pictureOf } from '../../render/draw-slide.ts';
-import { packed } from './packed.ts';
+import { deflateBytes } from './deflate.ts';
 
 /** One layer of a picture, and the fields that describe it in a PDF. */
 export interface Layer {
@@ -38,7 +38,7 @@ export async function layersOf(canvas: HTMLCanvasElement): Promise<PictureLayers
     const photo = await pictureOf(canvas, 'image/jpeg', photoQuality);
     return { color: { bytes: new Uint8Array(await photo.arrayBuffer()), fields: { ...rgb, Filter: 'DCTDecode' } } };
   }
-  const [color, alpha] = await Promise.all([packed(colors), isOpaque ? undefined : packed(alphas)]);
+  const [color, alpha] = await Promise.all([deflateBytes(colors), isOpaque ? undefined : deflateBytes(alphas)]);
   return {
     color: { bytes: color, fields: { ...rgb, Filter: 'FlateDecode' } },
     ...(alpha && { alpha: { bytes: alpha, fields: { ...size, ColorSpace: 'DeviceGray', Filter: 'FlateDecode' } } }),
@@ -48,6 +48,6 @@ export async function layersOf(canvas: HTMLCanvasElement): Promise<PictureLayers
 async function isPhoto(colors: Uint8Array<ArrayBuffer>): Promise<boolean> {
   const length = Math.min(colors.length, 3 * sampledPixels);
   const start = 3 * Math.floor((colors.length - length) / 6);
-  const sample = await packed(colors.subarray(start, start + length));
+  const sample = await deflateBytes(colors.subarray(start, start + length));
   return sample.length > (photoBytes * length) / 3;
 }

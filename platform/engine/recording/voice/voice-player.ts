@@ -6,7 +6,7 @@ import type { TimedSound, Timeline } from '../timeline.ts';
 const tolerance = 0.2;
 
 /** Maximum playback rate in browsers. */
-const fastest = 16;
+const maxRate = 16;
 
 /** Plays the voices of a recording. */
 export class VoicePlayer {
@@ -22,7 +22,7 @@ export class VoicePlayer {
 
   /** Plays the sounds at a frame of the timeline, at a rate where 1 is normal speed. */
   follow({ sounds, framesPerSecond }: Timeline, frame: number, rate: number): void {
-    const heard = rate > fastest ? [] : sounds.filter((sound) => isIn(sound, frame));
+    const heard = rate > maxRate ? [] : sounds.filter((sound) => isIn(sound, frame));
     for (const sound of this.#playing.keys()) if (!heard.includes(sound)) this.#release(sound);
     for (const sound of heard) {
       const element = this.#playing.get(sound) ?? this.#open(sound);

@@ -42,7 +42,7 @@ function matches(source: string, framing: URL, page: URL): boolean {
   const [, ownScheme = page.protocol, host = '', port = ''] = parts;
   const fitsHost =
     host === '*' || (host.startsWith('*.') ? framing.hostname.endsWith(host.slice(1)) : framing.hostname === host);
-  const fitsPort = port === '*' || (framing.port || usualPort(framing)) === (port || usualPort(framing));
+  const fitsPort = port === '*' || (framing.port || defaultPort(framing)) === (port || defaultPort(framing));
   return fitsScheme(ownScheme, framing) && fitsHost && fitsPort;
 }
 
@@ -51,6 +51,6 @@ function fitsScheme(scheme: string, { protocol }: URL): boolean {
   return protocol === scheme || (scheme === 'http:' && protocol === 'https:');
 }
 
-function usualPort({ protocol }: URL): string {
+function defaultPort({ protocol }: URL): string {
   return protocol === 'https:' ? '443' : '80';
 }

@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { WebSocketServer } from 'ws';
 import type { ShellWindow, ViewOptions } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
-import { soon } from '../polling.fixture.ts';
+import { eventually } from '../polling.fixture.ts';
 
 /** Two real servers on this machine, which are different sites: `app.localhost` and `api.elsewhere.localhost`. */
 class RealServers {
@@ -142,15 +142,15 @@ test('a page from outside has its bridge under its own policy, its cookies and i
   const [frame, window] = await open(real.at('app.localhost', '/page'));
   expect(await frame.evaluate('first')).toEqual(['object', 'seen=1', true]);
   expect(window.page.url()).toBe(real.at('app.localhost', '/page'));
-  await soon(() => frame.evaluate('document.images[0].naturalWidth')).toBe(7);
+  await eventually(() => frame.evaluate('document.images[0].naturalWidth')).toBe(7);
   expect(await frame.evaluate('getComputedStyle(document.body).color')).toBe('rgb(1, 2, 3)');
-  await soon(() => real.last('/dot.svg?styled')).toBeDefined();
+  await eventually(() => real.last('/dot.svg?styled')).toBeDefined();
   expect(real.last('/dot.svg')?.headers).toMatchObject({ referer: real.at('app.localhost') });
   expect(real.last('/page')?.headers).toMatchObject({ 'sec-fetch-site': 'none', 'sec-fetch-dest': 'document' });
   expect(real.last('/page')?.headers['user-agent']).toContain('QuilvaneTessaro/');
 
   await frame.evaluate('document.cookie = "theme=dark; path=/"; fetch("/plain")');
-  await soon(() => real.last('/plain')?.headers.cookie).toBe('seen=1; secret=2; theme=dark');
+  await eventually(() => real.last('/plain')?.headers.cookie).toBe('seen=1; secret=2; theme=dark');
   const stored = await desktop.shell.sessions.default.cookies.get({ url: real.at('app.localhost'), name: 'secret' });
   expect(stored).toMatchObject([{ value: '2', httpOnly: true }]);
 });
@@ -207,7 +207,7 @@ test('links, redirects and registered schemes', async () => {
   const there = await desktop.frameOf(window.page);
   expect(await there.evaluate('document.referrer')).toBe(real.at('app.localhost'));
   await there.evaluate(`void (location.href = '${real.at('api.elsewhere.localhost', '/to-suite')}')`);
-  await soon(() => heard).toEqual(['redirect suite://token?code=7', 'suite://token?code=7']);
+  await eventually(() => heard).toEqual(['redirect suite://token?code=7', 'suite://token?code=7']);
   expect(await there.evaluate('document.title')).toBe('next');
   await expect(window.page.load(real.at('api.elsewhere.localhost', '/to-page'))).rejects.toThrow('ERR_ABORTED');
   expect(heard.at(-1)).toBe(`redirect ${real.at('app.localhost', '/page')}`);
@@ -304,7 +304,7 @@ test.each([
     if (inner?.url().startsWith('chrome-error:')) return 'refused';
     return inner?.evaluate(() => document.querySelector('h1')?.textContent).catch(() => undefined);
   };
-  await soon(outcome).toBe(isShown ? 'shown' : 'refused');
+  await eventually(outcome).toBe(isShown ? 'shown' : 'refused');
   const [own] = await open(real.at(host, path));
   expect(await own.evaluate(() => document.querySelector('h1')?.textContent)).toBe('shown');
 });
@@ -312,7 +312,7 @@ test.each([
 test('the system browser has cookies of its own and no bridge', async () => {
   await desktop.shell.sessions.default.cookies.set({ url: real.at('app.localhost'), name: 'mine', value: '1' });
   expect(await desktop.shell.application.openExternal(real.at('app.localhost', '/signin'))).toBe(true);
-  await soon(() => real.last('/signin')).toBeDefined();
+  await eventually(() => real.last('/signin')).toBeDefined();
   expect(real.last('/signin')?.headers.cookie).toBeUndefined();
   expect(desktop.shell.windows.all()).toEqual([]);
   expect(desktop.shell.desktop.foreground()).toMatchObject({ own: false });
@@ -320,7 +320,7 @@ test('the system browser has cookies of its own and no bridge', async () => {
   await line.fill(real.at('app.localhost', '/typed').replace('http://', ''));
   // Not awaited: the new page takes the keyboard while the key is still down, and the old one never confirms it.
   line.press('Enter').catch(() => {});
-  await soon(() => real.last('/typed')).toBeDefined();
+  await eventually(() => real.last('/typed')).toBeDefined();
 });
 
 test.each([
@@ -328,7 +328,7 @@ test.each([
   ['newest.localhost', 'asks the network first'],
 ])('an app that keeps itself still runs without a network, with its bridge: %s %s', async (host) => {
   const [frame, window] = await open(real.at(host, '/keeping'));
-  await soon(() => frame.evaluate('document.title')).toBe('kept');
+  await eventually(() => frame.evaluate('document.title')).toBe('kept');
   expect(await frame.evaluate('navigator.serviceWorker.getRegistrations().then((all) => all.length)')).toBe(1);
   const asked = real.asked.length;
   desktop.shell.simulate.online(false);

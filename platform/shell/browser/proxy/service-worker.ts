@@ -19,7 +19,7 @@ export function hasWorker({ headers }: IncomingMessage): boolean {
 const ownWorkerCookie = 'tessaro-own-worker=1';
 
 /** How long a page's own worker may take to show a cached page. */
-const workerPatience = 3000;
+const workerTimeout = 3000;
 
 /** Reports a load as failed, unless the page's own worker shows a cached page in time. */
 export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, fail: () => void): void {
@@ -32,7 +32,7 @@ export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, 
     for (const remove of removers) remove();
     then?.();
   };
-  const timer = setTimeout(() => settle(fail), workerPatience);
+  const timer = setTimeout(() => settle(fail), workerTimeout);
   const removers = (['load-started', 'navigated', 'destroyed'] as const).map((name) => view.once(name, () => settle()));
 }
 

@@ -8,7 +8,7 @@ import type { VirtualMenus } from '../system/menus.ts';
 import type { VirtualPower } from '../system/power.ts';
 import type { SystemBrowser } from '../system/system-browser.ts';
 import type { VirtualTrays } from '../system/trays.ts';
-import { asPicture } from './pictures.ts';
+import { toDataUrl } from './pictures.ts';
 
 export interface Drawable {
   desktop: DesktopState;
@@ -32,7 +32,7 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     dark: application.systemDark,
     applicationDark: application.theme().dark,
     locked: power.locked,
-    trays: trays.all().map(({ id, image, toolTip }) => ({ id, image: asPicture(image), toolTip })),
+    trays: trays.all().map(({ id, image, toolTip }) => ({ id, image: toDataUrl(image), toolTip })),
     applicationName: application.name,
     applicationVersion: application.version,
     applicationIcon: application.icon,
@@ -51,7 +51,7 @@ export function drawWindow(
   frameOf: (view: VirtualView) => Frame | undefined,
 ): DrawnWindow {
   const traits = window.traits();
-  const icon = traits.icon ? asPicture(traits.icon) : window.isOfSuite ? application.icon : undefined;
+  const icon = traits.icon ? toDataUrl(traits.icon) : window.isOfSuite ? application.icon : undefined;
   return {
     id: window.id,
     traits: { ...traits, icon },

@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import type { PageRights, ShellWindow } from '#platform/shell';
 import { proxyHost } from '#platform/shell/wire';
 import { type OnScreen, openOnScreen } from '../browser.fixture.ts';
-import { soon } from '../polling.fixture.ts';
+import { eventually } from '../polling.fixture.ts';
 import { storeName } from './address-map.ts';
 
 /** A server with a hostile page, which lies on the same screen as the suite's own pages. */
@@ -108,7 +108,7 @@ test('a page gets no word of what is meant for the one before it', async () => {
   const [bank, { page }] = await open(site('bank.localhost'), rights);
   await bank.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);
   page.send('news', 'profile');
-  await soon(() => page.title()).toBe('heard');
+  await eventually(() => page.title()).toBe('heard');
   await page.load(site('evil.localhost'));
   const evil = await desktop.frameOf(page);
   await evil.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);

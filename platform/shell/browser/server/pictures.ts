@@ -14,7 +14,7 @@ const read = new Map<string, string>();
  * Returns a picture as a data address, which the screen can show. Data addresses are returned unchanged. If the file is
  * missing, the result is empty.
  */
-export function asPicture(image: string): string {
+export function toDataUrl(image: string): string {
   if (image === '' || image.startsWith('data:')) return image;
   const known = read.get(image);
   if (known !== undefined) return known;

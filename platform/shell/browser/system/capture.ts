@@ -9,10 +9,10 @@ import type { ScreenQuestions } from './screen-questions.ts';
  * Takes a PNG of a region of the browser's page that shows `mark`, in the given size; undefined if there is no such
  * page. Only the browser that the suite starts itself can do this. The user sees no sign of it.
  */
-export type Photograph = (region: Rect, size: Size, mark: string) => Promise<Uint8Array | undefined>;
+export type TakeScreenshot = (region: Rect, size: Size, mark: string) => Promise<Uint8Array | undefined>;
 
 export class ScreenCapture implements Capture {
-  photograph: Photograph | undefined;
+  photograph: TakeScreenshot | undefined;
   readonly #desktop: DesktopState;
   readonly #questions: ScreenQuestions;
 

@@ -4,7 +4,7 @@ import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { VirtualView } from '../desktop/view.ts';
 import type { Owner, VirtualWindow } from '../desktop/window.ts';
 
-const longestLog = 300;
+const maxLogLength = 300;
 
 interface Tools {
   view: VirtualView;
@@ -73,7 +73,7 @@ export class DeveloperTools {
   }
 
   #add(tools: Tools, line: LogLine): void {
-    tools.log = [...tools.log, line].slice(-longestLog);
+    tools.log = [...tools.log, line].slice(-maxLogLength);
     if (!tools.window.destroyed) this.#desktop.changes.emit('window', tools.window);
   }
 }

@@ -11,7 +11,7 @@ import {
   watch,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { createFile, isInUse, lifeOf, markOf, type ProcessMark, pause, replaceFile } from '#common/node';
+import { createFile, isInUse, markOf, type ProcessMark, pause, processState, replaceFile } from '#common/node';
 
 /** The process that holds the lock. */
 interface Holder extends ProcessMark {
@@ -20,10 +20,10 @@ interface Holder extends ProcessMark {
 }
 
 /** The result of waiting for the holder: it took the message, it released the lock, or what is known of its process. */
-type Outcome = 'heard' | 'left' | ReturnType<typeof lifeOf>;
+type Outcome = 'heard' | 'left' | ReturnType<typeof processState>;
 
 /** How long a running suite usually takes to notice another start. */
-const usualTimeout = 300;
+const defaultTimeout = 300;
 
 /** Maximum time for that. */
 const timeout = 10_000;
@@ -193,9 +193,9 @@ function isMissing(error: unknown): boolean {
  * second on Windows.
  */
 function waitForHolder(holder: Holder, look: () => 'heard' | 'left' | undefined, timeout: number): Outcome {
-  const answer = waitFor(look, usualTimeout);
+  const answer = waitFor(look, defaultTimeout);
   if (answer) return answer;
-  const life = lifeOf(holder);
+  const life = processState(holder);
   return life === 'ended' ? life : (waitFor(look, timeout) ?? life);
 }
 

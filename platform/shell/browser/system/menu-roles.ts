@@ -13,7 +13,7 @@ export interface RoleEntry {
 
 /** Zoom factor of one step. Two steps enlarge a page by a fifth, as in browsers. */
 const zoomStep = 1.2 ** 0.5;
-const zoomLimits = { least: 0.5, most: 3 };
+const zoomLimits = { min: 0.5, max: 3 };
 
 export function menuRoles(
   desktop: DesktopState,
@@ -32,7 +32,7 @@ export function menuRoles(
       .catch(() => {});
   const zoom = (factor: number) => () => {
     const view = page();
-    view?.setZoom(Math.min(zoomLimits.most, Math.max(zoomLimits.least, view.zoom() * factor)));
+    view?.setZoom(Math.min(zoomLimits.max, Math.max(zoomLimits.min, view.zoom() * factor)));
   };
   return {
     about: { label: `About ${name}`, run: showAbout },

@@ -19,8 +19,10 @@ export class SaveDialogs implements Dialogs {
     const { home, documents } = this.#folders;
     const extensions = filters.flatMap((filter) => filter.extensions);
     const first = isAbsolute(defaultPath) ? dirname(defaultPath) : documents;
-    const usual = [documents, ...['Desktop', 'Downloads', 'Pictures'].map((name) => join(home, name))];
-    const folders = [...new Set([first, ...usual])].filter(isFolder).map((path) => ({ label: basename(path), path }));
+    const defaultFolders = [documents, ...['Desktop', 'Downloads', 'Pictures'].map((name) => join(home, name))];
+    const folders = [...new Set([first, ...defaultFolders])]
+      .filter(isFolder)
+      .map((path) => ({ label: basename(path), path }));
     let question: SaveQuestion = { title: title || 'Save as', name: basename(defaultPath), folder: first, folders };
     let confirmed = '';
     for (;;) {

@@ -9,7 +9,7 @@ const KEY_UP = 2;
 const HWND_TOPMOST = -1;
 /** For `SetWindowPos`: keep size and position, and show the window. */
 const ONLY_RAISE = 1 + 2 + 64;
-const longestClassName = 256;
+const maxClassNameLength = 256;
 
 /** The windows of a Windows desktop. If a call fails it throws, and the caller has a fallback. */
 export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
@@ -87,7 +87,7 @@ export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
   }
 
   #classOf(handle: WindowHandle): string {
-    const name = new Uint16Array(longestClassName);
+    const name = new Uint16Array(maxClassNameLength);
     const length = this.#calls.GetClassNameW(handle, name, name.length);
     return String.fromCharCode(...name.subarray(0, length));
   }

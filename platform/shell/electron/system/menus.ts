@@ -1,7 +1,7 @@
 import { app, Menu, type MenuItemConstructorOptions, nativeImage, Tray as SystemTray } from 'electron';
 import { Emitter } from '#common';
 import type { MenuItem, MenuRole, Menus, ShellWindow, Tray, TrayEvents, Trays } from '#platform/shell';
-import { givePicture } from '../pictures.ts';
+import { withNativeImage } from '../pictures.ts';
 import type { SystemWindow } from '../window.ts';
 
 const roles: Readonly<Record<MenuRole, MenuItemConstructorOptions['role']>> = {
@@ -73,7 +73,7 @@ class TrayIcon extends Emitter<TrayEvents> implements Tray {
   }
 
   setImage(image: string): void {
-    givePicture(image, (picture) => !this.#native.isDestroyed() && this.#native.setImage(picture), iconHeight);
+    withNativeImage(image, (picture) => !this.#native.isDestroyed() && this.#native.setImage(picture), iconHeight);
   }
 
   setToolTip(text: string): void {

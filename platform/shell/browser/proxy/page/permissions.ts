@@ -1,5 +1,5 @@
 import { type CaptureSourceId, shellPath } from '#platform/shell/wire';
-import { filmSource, hearOfSharedSources } from './shared-source.ts';
+import { captureSource, hearOfSharedSources } from './shared-source.ts';
 
 /** Asks the main process for permission before the browser asks the user. */
 export function guardPermissions(): void {
@@ -19,7 +19,7 @@ export function guardPermissions(): void {
       const wanted = [options?.audio && 'audio', options?.video !== false && 'video'].filter(Boolean).join('&');
       const source = await ask(`display-media?${wanted}`);
       if (source === 'denied') throw denied();
-      return filmSource(source as CaptureSourceId, options, getDisplayMedia.bind(mediaDevices));
+      return captureSource(source as CaptureSourceId, options, getDisplayMedia.bind(mediaDevices));
     };
   }
   if (navigator.clipboard) {

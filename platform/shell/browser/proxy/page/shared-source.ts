@@ -16,7 +16,7 @@ const thisTab = { preferCurrentTab: true, selfBrowserSurface: 'include' };
 const full = { width: { max: 7680 }, height: { max: 4320 } };
 
 /** Captures one display, or one window without what lies over it. The capture ends when the window closes. */
-export async function filmSource(
+export async function captureSource(
   source: CaptureSourceId,
   options: DisplayMediaStreamOptions | undefined,
   getDisplayMedia: MediaDevices['getDisplayMedia'],

@@ -1,0 +1,186 @@
+import { remove } from '../editing/arrange.ts';
+import { enclosedBy } from '../ink/areas.ts';
+import { inkLook } from '../ink/ink.ts';
+import { ActionsNotification, NotificationDomain } from '../notification-types.ts';
+import { isSame } from '../observable-values.ts';
+import { isDrawing, type Project } from '../project.ts';
+import type { FillRecord } from '../records/index.ts';
+import type { Item } from '../render/item.ts';
+import { homeView, sameView } from '../render/view.ts';
+import { DeleteDrawingsScope, LineType } from '../vocabulary.ts';
+import { Handle } from './handle.ts';
+import type { Notifications } from './notifications.ts';
+
+export interface ActionOptions {
+  /** The action's name in notifications, if it isn't that of its member. */
+  name?: string;
+  isEnabled(): boolean;
+  perform(argument?: unknown): void;
+  /** The current value, if the action sets one. */
+  value?(): unknown;
+  /** Keyboard shortcuts, modifiers first as in "Shift+Control+G", each with the argument for `perform`. */
+  keys?: Readonly<Record<string, unknown>>;
+}
+
+/** Something that the user can do, and whether it is possible now. */
+export class Action extends Handle {
+  readonly id: string;
+  readonly name: string;
+  readonly #options: ActionOptions;
+  readonly #notifications: Notifications;
+  #last: { isEnabled: boolean; value: unknown };
+
+  constructor(id: string, options: ActionOptions, notifications: Notifications) {
+    super();
+    this.id = id;
+    this.name = options.name ?? id;
+    this.#options = options;
+    this.#notifications = notifications;
+    this.#last = { isEnabled: this.isEnabled, value: this.value };
+  }
+
+  get isEnabled(): boolean {
+    return this.#options.isEnabled();
+  }
+
+  get value(): unknown {
+    return this.#options.value?.();
+  }
+
+  canPerform(_argument?: unknown): boolean {
+    return this.isEnabled;
+  }
+
+  perform(argument?: unknown): void {
+    this.#perform(argument, false);
+  }
+
+  async performAsync(argument?: unknown): Promise<void> {
+    this.perform(argument);
+  }
+
+  /** Performs the action if it has this shortcut and is possible now. Returns whether it did. */
+  tryKeys(keys: string): boolean {
+    const { keys: own } = this.#options;
+    return own !== undefined && Object.hasOwn(own, keys) && this.#perform(own[keys], true);
+  }
+
+  /** Sends a notification when the action has become possible or impossible, or when its value has changed. */
+  refresh(): void {
+    const { id, name, isEnabled, value } = this;
+    const last = this.#last;
+    this.#last = { isEnabled, value };
+    if (isEnabled !== last.isEnabled) this.#tell(ActionsNotification.DidChangeIsEnabled, { id, name });
+    if (!isSame(value, last.value)) this.#tell(ActionsNotification.DidChangeCurrentValue, { id });
+  }
+
+  #perform(argument: unknown, isFromKeyboard: boolean): boolean {
+    const { id, name, isEnabled } = this;
+    if (!isEnabled) return false;
+    this.#options.perform(argument);
+    this.#tell(ActionsNotification.DidPerform, { id, name, isFromKeyboard });
+    return true;
+  }
+
+  #tell(type: number, value: object): void {
+    this.#notifications.send(NotificationDomain.Actions, type, value);
+  }
+}
+
+/** Creates the actions that a page adds to those of drawings. */
+export type CreateActions = (project: Project) => Readonly<Record<string, ActionOptions>>;
+
+/** All actions by name. */
+export class Actions extends Handle {
+  readonly deleteDrawings: Action;
+  readonly finishDrawing: Action;
+  readonly fillDrawing: Action;
+  readonly resetZoom: Action;
+
+  constructor(project: Project, notifications: Notifications, others?: CreateActions) {
+    super();
+    const hasDrawings = () => project.scene.items.some(isVisibleDrawing) && !project.isReadonly;
+    const make = (id: string, options: ActionOptions) => new Action(id, options, notifications);
+    this.deleteDrawings = make('deleteDrawings', {
+      name: 'Clear_all_drawings_',
+      isEnabled: hasDrawings,
+      perform: (scope) => deleteDrawings(project, scope as DeleteDrawingsScope | undefined),
+    });
+    this.finishDrawing = make('finishDrawing', {
+      name: 'Finish_drawing_action_name_',
+      isEnabled: () => project.strokes.areRunning,
+      perform: () => project.strokes.endAll(),
+    });
+    this.fillDrawing = make('fillDrawing', {
+      name: 'Fill_drawing_action_name_',
+      isEnabled: hasDrawings,
+      perform: () => fillDrawing(project),
+    });
+    this.resetZoom = make('resetZoom', {
+      isEnabled: () => !sameView(project.board.view, homeView),
+      perform: () => project.look(homeView),
+    });
+    for (const [name, options] of Object.entries(others?.(project) ?? {})) {
+      Object.assign(this, { [name]: make(name, options) });
+    }
+  }
+
+  /** Performs the action with this shortcut. Returns whether there was one. */
+  tryKeys(keys: string): boolean {
+    return Object.values(this).some((action) => action instanceof Action && action.tryKeys(keys));
+  }
+
+  refresh(): void {
+    for (const action of Object.values(this)) if (action instanceof Action) action.refresh();
+  }
+}
+
+function deleteDrawings(project: Project, scope: DeleteDrawingsScope = DeleteDrawingsScope.All): void {
+  const [column, columns] = columnsOf[scope] ?? [0, 1];
+  const width = project.board.size.width / columns;
+  const isInScope = ({ bounds: { left, right } }: Item) => {
+    const middle = ((left + right) / 2 - project.board.view.x) * project.board.view.zoom;
+    return columns === 1 || Math.floor(middle / width) === column;
+  };
+  remove(
+    project,
+    project.scene.items.filter((item) => isVisibleDrawing(item) && isInScope(item)),
+  );
+}
+
+/** Fills the areas that the newest drawing encloses, below its lines. */
+function fillDrawing(project: Project): void {
+  const drawing = project.scene.items.findLast(isVisibleDrawing);
+  const rings = drawing ? enclosedBy(drawing.left.area).flat() : [];
+  if (!drawing || rings.length === 0) return;
+  const { color, alpha } = inkLook(project.drawing.fillColor, LineType.Pen, project.drawing.pencilHardness);
+  const { slide, order, transform } = drawing.record;
+  const record: FillRecord = {
+    kind: 'fill',
+    id: crypto.randomUUID(),
+    slide,
+    order: order - 0.5,
+    ...(transform && { transform }),
+    ...(alpha !== undefined && { alpha }),
+    rings,
+    color,
+  };
+  project.run([{ type: 'put', record }]);
+}
+
+function isVisibleDrawing(item: Item): boolean {
+  return isDrawing(item.record) && item.isSeen;
+}
+
+/** For scopes that mean a column of a split screen: which column, and of how many. */
+const columnsOf: Readonly<Partial<Record<DeleteDrawingsScope, readonly [column: number, columns: number]>>> = {
+  [DeleteDrawingsScope.ColumnSplit_1stOf2]: [0, 2],
+  [DeleteDrawingsScope.ColumnSplit_2ndOf2]: [1, 2],
+  [DeleteDrawingsScope.ColumnSplit_1stOf3]: [0, 3],
+  [DeleteDrawingsScope.ColumnSplit_2ndOf3]: [1, 3],
+  [DeleteDrawingsScope.ColumnSplit_3rdOf3]: [2, 3],
+  [DeleteDrawingsScope.ColumnSplit_1stOf4]: [0, 4],
+  [DeleteDrawingsScope.ColumnSplit_2ndOf4]: [1, 4],
+  [DeleteDrawingsScope.ColumnSplit_3rdOf4]: [2, 4],
+  [DeleteDrawingsScope.ColumnSplit_4thOf4]: [3, 4],
+};

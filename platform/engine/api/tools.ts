@@ -1,0 +1,189 @@
+import type { Point } from '#common';
+import { EraserStroke } from '../ink/eraser-stroke.ts';
+import { inkLook } from '../ink/ink.ts';
+import { InkStroke } from '../ink/ink-stroke.ts';
+import type { Project } from '../project.ts';
+import { moved, toSlide } from '../render/view.ts';
+import type { Strokes } from '../strokes.ts';
+import { colorOf, columnUsers, type DrawingSettings, thicknessOf } from '../tool-settings.ts';
+import { DrawSplitMode, EngineGestureState, LineInputType, LineType, PointerInputType } from '../vocabulary.ts';
+import { type Enumeration, enumeration, Handle, type Reference } from './handle.ts';
+import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
+
+/** Predictions further ahead than this are ignored: they are wrong more often than right. */
+const maxPrediction = 20;
+
+/**
+ * Base of the engine's tools. A script extends each tool, receives the user's input while it is on, and calls it for
+ * every gesture.
+ */
+export abstract class EngineTool extends Handle {
+  protected readonly project: Project;
+  protected readonly strokes: Strokes;
+
+  constructor(project: Reference<Project>, strokes: Reference<Strokes>) {
+    super();
+    this.project = project.target;
+    this.strokes = strokes.target;
+  }
+
+  /** For scripts to override: they start to listen for input here. */
+  didTurnOnOrResume(): void {}
+
+  /** Called when both the tool and its script are on. */
+  turnedOn(): void {}
+
+  /** Ends the tool's strokes and keeps what they have drawn: no more events of these gestures will arrive. */
+  willTurnOffOrSuspend(): void {
+    this.strokes.endAll(this);
+  }
+
+  isMultitouchDrawingEnabled(): boolean {
+    return this.project.settings.get('useMultitouchDrawing');
+  }
+
+  /** Zooms and moves the view, if zooming is enabled. */
+  zoomAction({ state, location, scale, translation }: EngineGestureEvent): void {
+    const { project } = this;
+    if (!project.toolSettings.get('isZoomEnabled')) return;
+    const isGoingOn = state.value === EngineGestureState.Began || state.value === EngineGestureState.Changed;
+    const { view } = project.board;
+    project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
+  }
+
+  protected accepts({ isPalm, pointerInputType, point }: EnginePointerInput): boolean {
+    if (this.project.isTaken(this.onCanvas(point))) return false;
+    // Users who draw with a pen move the view with their fingers.
+    const isFinger = pointerInputType?.value === PointerInputType.Touch;
+    return !isPalm && !(isFinger && this.project.settings.get('prefersStylusDrawing'));
+  }
+
+  /** Converts a position on the page, as an `EnginePointerInput` has it, to one on the canvas. */
+  protected onCanvas({ x, y }: Point): Point {
+    const { left = 0, top = 0 } = this.project.board.canvas?.getBoundingClientRect() ?? {};
+    return { x: x - left, y: y - top };
+  }
+
+  protected toSlide(location: Point): Point {
+    return toSlide(this.project.board.view, location);
+  }
+
+  protected beginErasing(id: string, diameter: number, point: EngineDrawPoint): void {
+    this.strokes.begin(id, new EraserStroke(diameter), this);
+    this.addTo(id, point);
+  }
+
+  protected addTo(id: string, { location, timestamp, force }: EngineDrawPoint): void {
+    const { x, y } = this.toSlide(location);
+    const stroke = this.strokes.get(id);
+    stroke?.add(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
+    this.project.board.request();
+  }
+
+  protected endAt(id: string, { location, timestamp }: EngineDrawPoint): void {
+    const { x, y } = this.toSlide(location);
+    this.strokes.get(id)?.leave(x, y, timestamp);
+    this.strokes.end(id);
+  }
+}
+
+export class DrawTool extends EngineTool {
+  splitMode(): Enumeration<DrawSplitMode> {
+    return enumeration(this.project.toolSettings.get('drawToolSplitMode'));
+  }
+
+  shouldAcceptDrawingInput(input: EnginePointerInput): boolean {
+    return this.accepts(input);
+  }
+
+  shouldAcceptZoomingInput({ isEraser, isPalm }: EnginePointerInput): boolean {
+    return !isEraser && !isPalm && this.project.toolSettings.get('isZoomEnabled');
+  }
+
+  startDrawing(id: string, { inputType }: StartLineData, point: EngineDrawPoint): void {
+    const drawing = this.#settingsAt(point.location);
+    if (inputType.value === LineInputType.Eraser) {
+      this.beginErasing(id, drawing.eraserThickness, point);
+      return;
+    }
+    const lineType = drawing.lineType === LineType.Eraser ? LineType.Pen : drawing.lineType;
+    const look = inkLook(drawing[colorOf(lineType)], lineType, drawing.pencilHardness);
+    const { settings } = this.project;
+    const isStylus = inputType.value === LineInputType.Stylus;
+    const stroke = new InkStroke(look, {
+      thickness: drawing[thicknessOf(lineType)],
+      input: inputType.value,
+      ignoresPressure: settings.get('disablePressure'),
+      isFiltered: settings.get(`experimental_useKalmanFilterFor${isStylus ? 'Stylus' : 'Finger'}Input`),
+      isCatmullRom: settings.get('experimental_useCatmullRomSpline'),
+    });
+    this.strokes.begin(id, stroke, this);
+    this.addTo(id, point);
+  }
+
+  /** If there are coalesced points, the last of them is the point itself. */
+  continueDrawing(
+    id: string,
+    point: EngineDrawPoint,
+    coalesced: readonly EngineDrawPoint[],
+    predicted: readonly EngineDrawPoint[],
+  ): void {
+    for (const each of coalesced) this.addTo(id, each);
+    this.addTo(id, point);
+    const stroke = this.strokes.get(id);
+    if (!(stroke instanceof InkStroke)) return;
+    const isFiltered = this.project.settings.get('filterPredictedTouches');
+    for (const { location, timestamp, force } of predicted) {
+      if (isFiltered && timestamp - point.timestamp > maxPrediction) break;
+      const { x, y } = this.toSlide(location);
+      stroke.guess(x, y, timestamp, force === undefined ? undefined : (force + 1) / 2);
+    }
+  }
+
+  endDrawing(id: string, point: EngineDrawPoint): void {
+    this.endAt(id, point);
+  }
+
+  cancelDrawing(id: string): void {
+    this.strokes.cancel(id);
+  }
+
+  /** On a split screen each column belongs to another user, who has settings of her own. */
+  #settingsAt({ x }: Point): DrawingSettings {
+    const mode = this.project.toolSettings.get('drawToolSplitMode');
+    if (mode === DrawSplitMode.None) return this.project.drawing;
+    const column = Math.floor((x / this.project.board.size.width) * (mode + 1));
+    return this.project.toolSettings.get(columnUsers[column] ?? 'firstUserDrawing');
+  }
+}
+
+export class EraserTool extends EngineTool {
+  shouldAcceptInput(input: EnginePointerInput): boolean {
+    return this.accepts(input);
+  }
+
+  eraserDiameter(): number {
+    return this.project.drawing.eraserThickness;
+  }
+
+  startErasing(id: string, _start: StartLineData, point: EngineDrawPoint): void {
+    this.beginErasing(id, this.eraserDiameter(), point);
+  }
+
+  continueErasing(id: string, point: EngineDrawPoint): void {
+    this.addTo(id, point);
+  }
+
+  endErasing(id: string, point: EngineDrawPoint): void {
+    this.endAt(id, point);
+  }
+
+  cancelErasing(id: string): void {
+    this.strokes.cancel(id);
+  }
+}
+
+/** Where the middle of a gesture was at its previous event. */
+function before({ x, y }: Point, by: Point): Point {
+  return { x: x - by.x, y: y - by.y };
+}

@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
+import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/portal';
+import type { WebStart } from './web-start.ts';
+
+/**
+ * Decides what the page shows: the app as soon as its settings are loaded, the landing page for visitors, or an error.
+ * The latter is for a teacher who has just signed in and has no settings in this browser, while the services can't be
+ * reached.
+ */
+export function useStartView<Config extends object>(
+  start: WebStart<Config>,
+  onRestored: (config: Config, formatter: Formatter) => void,
+): 'app' | 'landing' | 'error' | 'nothing' {
+  const formatter = useFormatterOf<CatalogFamily>();
+  const [{ loggedIn, isUnreachable }] = useSessionContext();
+  const [restoredFor, setRestoredFor] = useState<string>();
+  const { user } = start;
+  const isKnown = user !== undefined && (user !== '' || !isOnline());
+  const restore = useEffectEvent(async (userId: string) => {
+    const config = await start.restore(userId, formatter);
+    if (start.user !== userId) return;
+    onRestored(config, formatter);
+    setRestoredFor(userId);
+  });
+  useEffect(() => {
+    if (isKnown) restore(user).catch((error) => console.error('The settings can not be restored', error));
+  }, [isKnown, user]);
+  if (isKnown) return restoredFor === user ? 'app' : 'nothing';
+  // Without a session cookie there is no need to wait for the services.
+  const isVisitor = loggedIn === false || getCookie(CookieName.SESSION) === '';
+  if (isVisitor) return 'landing';
+  return isUnreachable ? 'error' : 'nothing';
+}

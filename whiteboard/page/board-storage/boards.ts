@@ -1,0 +1,378 @@
+import { isRecord } from '#common';
+import type { CloudFolder } from '#platform/engine';
+import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
+import { convertLegacyLessonIfNeeded } from '#whiteboard';
+import type { BoardDocument } from '../board/board-document.ts';
+import { type BoardHost, guest } from '../host/index.ts';
+import { BoardWindows } from './board-windows.ts';
+import { CloudBoardSync, type CloudState } from './cloud-board-sync.ts';
+import type { CloudBoard } from './cloud-boards.ts';
+import { CurrentBoard, type Opening } from './current-board.ts';
+import { readKeptFile } from './first-boards.ts';
+import { HostAutosave, type SaveQuestions } from './host-autosave.ts';
+import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
+import { boardFrom, emptyBoard, newBoard, withNameOf } from './new-boards.ts';
+import { includesVersion, joinVersions, withoutSuperseded } from './version.ts';
+
+export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
+
+export interface BoardsState {
+  /** The id of the board on the screen. Undefined while the teacher visits somebody else's. */
+  openBoard: string | undefined;
+  keeping: SaveState;
+  /** Why the board isn't saved. */
+  problem: string | undefined;
+  /** Whether the whole board is being sent to the host. */
+  isCopying: boolean;
+  cloud: CloudState;
+  /** A newer state of this board, or a newer board, from another computer of the teacher's. */
+  newer: ListedBoard | undefined;
+  /** Whether this board has just replaced another one and hasn't been changed yet. */
+  canGoBack: boolean;
+}
+
+/** A board that the teacher can open. If it has no computer, it is stored on this one. */
+export type ListedBoard = KeptBoard & Partial<Pick<CloudBoard, 'computer'>>;
+
+interface BoardsOptions {
+  host: BoardHost;
+  document: BoardDocument;
+  openFolder: () => Promise<CloudFolder | undefined>;
+  questions: SaveQuestions;
+  tell: (state: Partial<BoardsState>) => void;
+}
+
+/**
+ * If the cloud responds later than this, the teacher is already working. A newer board is then only offered, not
+ * opened.
+ */
+const openingTime = 10_000;
+
+/** The note in the journal with the id of the board to open first. */
+const lastOpen = 'last-open';
+
+/** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
+export class Boards {
+  readonly #options: BoardsOptions;
+  readonly #file: HostAutosave | undefined;
+  #journal!: Journal;
+  #screen!: CurrentBoard;
+  #cloud: CloudBoardSync | undefined;
+  /** The board that was open before. Undefined once this one has been changed. */
+  #before: string | undefined;
+  #startedAt = 0;
+  #turn: Promise<unknown> = Promise.resolve();
+
+  constructor(options: BoardsOptions) {
+    const { host, document, questions, tell } = options;
+    this.#options = options;
+    if (!host.file.isKeptUp) return;
+    this.#file = new HostAutosave({
+      file: host.file,
+      read: () => {
+        const { board } = this.#screen;
+        return board && { ...document.project.saved, board };
+      },
+      questions,
+      tell: (isCopying, problem) => tell({ isCopying, ...(problem && { keeping: 'notSaved', problem }) }),
+    });
+  }
+
+  /** Opens the board that was open last. */
+  start(): Promise<void> {
+    return this.#inTurn(async () => {
+      const isFirst = this.#journal === undefined;
+      if (isFirst) await this.#prepare();
+      if (!(await this.#openHostFile()) && !(await this.#openLast())) await this.#keepFirst();
+      if (!isFirst) return;
+      this.#startedAt = performance.now();
+      void this.#cloud?.sync();
+    });
+  }
+
+  /** Opens an empty board. The previous one stays in the list. */
+  startNew(): Promise<void> {
+    const { project } = this.#options.document;
+    return this.#inTurn(() => this.#show({ board: newBoard(), saved: emptyBoard(project), upTo: 0 }));
+  }
+
+  /** Opens a board from a file. If the file can't be read, it rejects with a `ProjectFileError` and changes nothing. */
+  openFile(file: File): Promise<void> {
+    return this.#inTurn(async () => {
+      const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
+      const { project } = this.#options.document;
+      await this.#show({ board: boardFrom(), saved: withNameOf(file, saved, project), upTo: 0 });
+    });
+  }
+
+  /** All boards, the newest first. A board is left out if another one contains everything on it. */
+  async list(): Promise<ListedBoard[]> {
+    const { board: open } = this.#screen;
+    const own = (await this.#journal.boards()).map((board) => (board.id === open?.id ? open : board));
+    const all = withoutSuperseded<ListedBoard>([...own, ...(this.#cloud?.boards?.others ?? [])]);
+    return all.filter(({ isEmpty }) => !isEmpty).sort((one, other) => other.changedAt - one.changedAt);
+  }
+
+  /** If the board can't be read or downloaded, it rejects and changes nothing. */
+  open(board: ListedBoard): Promise<void> {
+    return this.#inTurn(() => (board.computer ? this.#openFromCloud(board as CloudBoard) : this.#openOwn(board.id)));
+  }
+
+  /** Opens the board that was open before this one. */
+  goBack(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (this.#before) await this.#openOwn(this.#before);
+      this.#remember(undefined);
+    });
+  }
+
+  /** Deletes the board here and on the teacher's other computers. */
+  async remove({ id, computer, ...board }: ListedBoard): Promise<void> {
+    // An empty board with a newer version replaces the copies on the other computers.
+    const place = computer ? (crypto.randomUUID() as string) : id;
+    const version = { ...board.version, [place]: (board.version[place] ?? 0) + 1 };
+    const saved = await writeProjectFile(emptyBoard(this.#options.document.project));
+    await this.#journal.putSnapshot({ ...board, id: place, version, isEmpty: true, files: [] }, saved, 1);
+    const windows = await BoardWindows.join(place);
+    windows.tell('replaced');
+    windows.leave();
+    if (this.#cloud?.boards) await this.#journal.change(place, { uploaded: {} });
+    this.#cloud?.changed();
+  }
+
+  /** Prepares for another project. Returns whether the board is saved. If it isn't, it stays open. */
+  leave(): Promise<boolean> {
+    return this.#inTurn(async () => {
+      await this.#options.document.endRecording();
+      const isKept = (await this.#screen.save()) === undefined && (await this.#file?.save()) !== false;
+      if (isKept) this.#screen.leave();
+      return isKept;
+    });
+  }
+
+  /** Saves everything before the page closes. This may happen while the page is still loading. */
+  async close(): Promise<void> {
+    await this.#inTurn(() => this.#screen.save());
+    await this.#file?.close();
+    await this.#cloud?.finish();
+  }
+
+  /** Runs changes of the board one after the other. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#turn.then(work);
+    this.#turn = result.catch(() => {});
+    return result;
+  }
+
+  async #prepare(): Promise<void> {
+    const { host, document, openFolder, tell } = this.#options;
+    const journal = new Journal(await host.readOwner());
+    this.#journal = journal;
+    this.#screen = new CurrentBoard({
+      document,
+      journal,
+      changed: () => this.#changed(),
+      writing: () => tell({ keeping: 'opening' }),
+      kept: (problem) => this.#tellKept(problem),
+      replaced: (id) => void this.#inTurn(() => this.#openOwn(id)),
+    });
+    if (journal.owner !== guest) {
+      this.#cloud = new CloudBoardSync({
+        openFolder,
+        journal,
+        computerName: host.computerName,
+        read: (board) => this.#read(board),
+        tell: (cloud) => tell({ cloud }),
+        looked: () =>
+          void this.#follow().catch((error) => console.error('The other boards can’t be looked at:', error)),
+      });
+    }
+    const windows = await BoardWindows.join(`of-${journal.owner}`);
+    try {
+      await this.#tidy();
+      if (windows.isAlone) await journal.sweep();
+    } catch (error) {
+      this.#tellKept(error);
+    }
+  }
+
+  /**
+   * Opens the host's file if this browser doesn't know its board, which may come from an earlier version of the page or
+   * another browser.
+   */
+  async #openHostFile(): Promise<boolean> {
+    const { file } = this.#options.host;
+    try {
+      const version = await file.readVersion();
+      const isKnown =
+        version && (await this.#journal.boards()).some((board) => includesVersion(board.version, version));
+      const content = isKnown ? undefined : await file.read();
+      if (!content) return false;
+      const saved = await readKeptFile(content);
+      await this.#show({ board: boardFrom(isRecord(saved.note) ? saved.note : {}), saved, upTo: 0 });
+      if (!file.isKeptUp && (await this.#screen.save()) === undefined) await file.remove();
+      return true;
+    } catch (error) {
+      this.#file?.guard();
+      this.#tellUnreadable(error);
+      return false;
+    }
+  }
+
+  async #openLast(): Promise<boolean> {
+    try {
+      const id = await this.#journal.note<string>(lastOpen);
+      const isThere = id !== undefined && (await this.#journal.board(id)) !== undefined;
+      if (isThere) await this.#openOwn(id);
+      return isThere;
+    } catch (error) {
+      this.#tellUnreadable(error);
+      return false;
+    }
+  }
+
+  async #keepFirst(): Promise<void> {
+    await this.#screen.keepFirst();
+    await this.#noteOpen();
+  }
+
+  #openOwn(id: string): Promise<void> {
+    return this.#showFrom(id, (isAlone) => this.#readOwn(id, isAlone));
+  }
+
+  async #openFromCloud(board: CloudBoard): Promise<void> {
+    const copy = { ...boardFrom(board), changedAt: board.changedAt };
+    const boards = this.#cloud!.boards!;
+    await this.#showFrom(copy.id, async () => ({ board: copy, saved: await boards.download(board), upTo: 0 }));
+    if ((await this.#screen.save()) === undefined) await this.#tidy();
+  }
+
+  #show(opening: Opening): Promise<void> {
+    return this.#showFrom(opening.board.id, () => opening);
+  }
+
+  /** Shows a board. The previous one is stored as it was. */
+  async #showFrom(id: string, read: (isAlone: boolean) => Opening | Promise<Opening>): Promise<void> {
+    const { project } = this.#options.document;
+    const { board: before } = this.#screen;
+    if (before && project.collaboration?.isOn) {
+      // The others on a shared board see what this teacher sees. So it stays the same board, and only its slides are
+      // replaced.
+      const { saved, steps = [], time = 1 } = await read(false);
+      await this.#options.document.endRecording();
+      await this.#keepCopy(before);
+      project.join(withSteps(saved, steps, time), true);
+      return;
+    }
+    await this.#screen.show(id, read);
+    if (before?.id !== id) this.#remember(before?.isEmpty ? undefined : before?.id);
+    await this.#noteOpen();
+    void this.#fetchFiles();
+  }
+
+  async #noteOpen(): Promise<void> {
+    await this.#journal.setNote(lastOpen, this.#screen.board?.id).catch((error) => this.#tellKept(error));
+  }
+
+  async #keepCopy(board: KeptBoard): Promise<void> {
+    if (board.isEmpty) return;
+    await this.#screen.save();
+    const { saved, time } = this.#options.document.project;
+    const id = crypto.randomUUID();
+    const copy = { ...board, id, version: { ...board.version, [id]: 1 }, files: [...saved.files.keys()] };
+    await this.#journal.putSnapshot(copy, await writeProjectFile({ ...saved, files: new Map() }), time);
+  }
+
+  async #readOwn(id: string, isAlone = false): Promise<Opening> {
+    const [board, { snapshot, time, steps, files, upTo }] = await Promise.all([
+      this.#journal.board(id),
+      this.#journal.content(id),
+    ]);
+    if (!board || !snapshot) throw new Error('The board is gone');
+    // A page that was killed may have stored a step without updating the board's version.
+    const newest = steps.length > 0 ? { [id]: Math.max(...steps.map((step) => step.time)) } : {};
+    return {
+      board: { ...board, version: joinVersions(board.version, newest) },
+      saved: { ...(await readProjectFile(snapshot)), files },
+      steps,
+      time,
+      // Deleted objects are dropped for good, but only if no other window could restore them.
+      ...(isAlone && steps.length > 0 && { upTo }),
+    };
+  }
+
+  /** Returns the current state of a board for the cloud. */
+  async #read(own: OwnBoard): Promise<SavedBoard & { board: KeptBoard }> {
+    const { board } = this.#screen;
+    if (board?.id === own.id) return { ...this.#options.document.project.saved, board };
+    const { board: kept, saved, steps = [], time = 1 } = await this.#readOwn(own.id);
+    return { ...withSteps(saved, steps, time), board: kept };
+  }
+
+  async #fetchFiles(): Promise<void> {
+    try {
+      await this.#screen.fetchFiles(
+        async (file) => (await this.#journal.file(file.id)) ?? (await this.#cloud?.boards?.downloadFile(file)),
+      );
+    } catch (error) {
+      console.warn('Files of the board can’t be brought from the cloud:', error);
+    }
+  }
+
+  /** Opens or offers a newer board, if the teacher has worked on another computer. */
+  async #follow(): Promise<void> {
+    const { tell, document } = this.#options;
+    const { board, isTouched } = this.#screen;
+    const [newer] = (await this.list()).filter(({ computer }) => computer);
+    if (!board || !newer) return tell({ newer: undefined });
+    const isNext = includesVersion(newer.version, board.version);
+    const isOpening = performance.now() - this.#startedAt < openingTime && !isTouched;
+    if (isOpening && (isNext || board.isEmpty) && !document.project.collaboration?.isOn) await this.open(newer);
+    else tell({ newer: isNext || newer.changedAt > board.changedAt ? newer : undefined });
+  }
+
+  /** Deletes unneeded boards, and files that no board uses. */
+  async #tidy(): Promise<void> {
+    const boards = await this.#journal.boards();
+    const kept = new Set(withoutSuperseded(boards).map(({ id }) => id));
+    const last = await this.#journal.note<string>(lastOpen);
+    const isOpen = (id: string) => [this.#screen.board?.id, this.#before, last].includes(id);
+    for (const { id, isEmpty, uploaded } of boards) {
+      if (isOpen(id) || (kept.has(id) && (!isEmpty || uploaded))) continue;
+      const windows = await BoardWindows.join(id);
+      if (windows.isAlone) await this.#journal.remove(id);
+      windows.leave();
+    }
+  }
+
+  #remember(before: string | undefined): void {
+    this.#before = before;
+    this.#options.tell({ canGoBack: before !== undefined });
+  }
+
+  #changed(): void {
+    const { board, isTouched } = this.#screen;
+    this.#options.tell({ openBoard: board?.id });
+    if (isTouched && this.#before) this.#remember(undefined);
+    if (isTouched || !board?.isEmpty) this.#file?.changed();
+    if (isTouched) this.#cloud?.changed();
+  }
+
+  #tellKept(problem: unknown): void {
+    const { tell } = this.#options;
+    if (problem === undefined) {
+      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : 'new', problem: undefined });
+      return;
+    }
+    console.error('The browser’s store didn’t keep the board:', problem);
+    const isFull = (problem as DOMException).name === 'QuotaExceededError';
+    // The refused data is written again soon.
+    if (isFull) this.#options.document.makeRoom().catch((error) => console.warn('There is no more room:', error));
+    tell({ keeping: isFull ? 'full' : 'notSaved', problem: String((problem as Error).message ?? problem) });
+  }
+
+  #tellUnreadable(error: unknown): void {
+    console.error('The kept board can’t be read:', error);
+    this.#options.tell({ keeping: 'unreadable' });
+  }
+}

@@ -1,0 +1,151 @@
+import { filesNamedBy, type SavedBoard } from '#platform/engine/file';
+import type { FileRecord, Step } from '#platform/engine/records';
+import type { BoardDocument } from '../board/board-document.ts';
+import { BoardWindows } from './board-windows.ts';
+import type { Journal, KeptBoard } from './journal.ts';
+import { JournalWriter } from './journal-writer.ts';
+import { newBoard } from './new-boards.ts';
+
+/** A board that is about to be shown. */
+export interface Opening {
+  readonly board: KeptBoard;
+  readonly saved: SavedBoard;
+  /** The steps since the board was saved, and the time of the newest one. */
+  readonly steps?: readonly Step[];
+  readonly time?: number;
+  /** If given, the journal needs a new snapshot, which replaces the steps up to this number. */
+  readonly upTo?: number;
+}
+
+interface Shown {
+  board: KeptBoard;
+  isTouched: boolean;
+}
+
+interface BoardScreenOptions {
+  document: BoardDocument;
+  journal: Journal;
+  /** Called after every step, and when another board is shown. */
+  changed: () => void;
+  /** Called when the board that is shown must first be stored as a whole. */
+  writing: () => void;
+  /** Called with the error if the browser's store refuses data, and with undefined once everything is stored. */
+  kept: (problem: unknown) => void;
+  /** Called when another window has replaced this board with the one of this id. */
+  replaced: (id: string) => void;
+}
+
+/** Shows one board at a time, and stores every step on it. */
+export class CurrentBoard {
+  readonly #options: BoardScreenOptions;
+  #shown: Shown | undefined;
+  #keeper: JournalWriter | undefined;
+
+  constructor(options: BoardScreenOptions) {
+    this.#options = options;
+  }
+
+  /** The board as it is now. Undefined while the teacher visits somebody else's. */
+  get board(): KeptBoard | undefined {
+    return this.#shown?.board;
+  }
+
+  /** Whether the board has been changed since it was shown. */
+  get isTouched(): boolean {
+    return this.#shown?.isTouched ?? false;
+  }
+
+  /**
+   * Shows a board. `read` gets whether no other window shows it; if it rejects, nothing changes. Lines that were drawn
+   * before the first board was loaded are added to that board.
+   */
+  async show(id: string, read: (isAlone: boolean) => Opening | Promise<Opening>): Promise<void> {
+    const { document } = this.#options;
+    // Join before reading, so as not to miss what another window does meanwhile.
+    const windows = await BoardWindows.join(id);
+    try {
+      const { board, saved, steps, time, upTo } = await read(windows.isAlone);
+      await document.endRecording();
+      await document.whenHandsRest();
+      const drawn = this.#shown ? [] : document.copyContents();
+      this.leave();
+      document.project.open(saved, steps, time);
+      if (upTo !== undefined) this.#forgetFiles();
+      this.#keep(board, windows, upTo);
+      document.lay(drawn);
+    } catch (error) {
+      windows.leave();
+      throw error;
+    }
+  }
+
+  /**
+   * Stores the empty board with which the page begins, because there is no other. Somebody may already be drawing on
+   * it.
+   */
+  async keepFirst(): Promise<void> {
+    const board = newBoard();
+    const windows = await BoardWindows.join(board.id);
+    const { isEmpty } = this.#options.document.project;
+    this.#keep({ ...board, isEmpty, ...(!isEmpty && { version: { [board.id]: 1 } }) }, windows, 0);
+  }
+
+  /** Stops storing what happens to the project. */
+  leave(): void {
+    void this.#keeper?.end();
+    this.#keeper = undefined;
+    this.#shown = undefined;
+  }
+
+  /** Returns the error if the browser's store refuses data, or undefined once everything is stored. */
+  async save(): Promise<unknown> {
+    return this.#keeper?.save();
+  }
+
+  /** Loads files that the board uses but doesn't have, if `find` can find them. */
+  async fetchFiles(find: (file: FileRecord) => Promise<Blob | undefined>): Promise<void> {
+    const shown = this.#shown;
+    const { project } = this.#options.document;
+    for (const file of project.saved.records) {
+      if (file.kind !== 'file' || project.getFile(file.id)) continue;
+      const content = await find(file as FileRecord);
+      if (this.#shown !== shown) return;
+      if (!content) continue;
+      project.putFile(file.id, content);
+      this.#options.changed();
+    }
+  }
+
+  #keep(board: KeptBoard, windows: BoardWindows, upTo?: number): void {
+    const { document, journal, changed, writing, kept, replaced } = this.#options;
+    const { project } = document;
+    const shown: Shown = { board, isTouched: false };
+    this.#shown = shown;
+    this.#keeper = new JournalWriter({
+      journal,
+      windows,
+      project,
+      board: { ...board, files: board.files.filter((id) => project.record(id)) },
+      upTo,
+      changed: (next) => {
+        shown.board = next;
+        shown.isTouched = true;
+        changed();
+      },
+      kept,
+      replaced: () => replaced(board.id),
+    });
+    if (upTo === undefined) kept(undefined);
+    else writing();
+    changed();
+  }
+
+  /** Removes the records of files that the board no longer uses. */
+  #forgetFiles(): void {
+    const { project } = this.#options.document;
+    const { saved, time } = project;
+    const named = filesNamedBy(saved.records);
+    const records = saved.records.filter(({ kind, id }) => kind !== 'file' || named.has(id));
+    if (records.length < saved.records.length) project.open({ ...saved, records }, [], time);
+  }
+}

@@ -1,0 +1,105 @@
+import { expect, test, vi } from 'vitest';
+import { readProjectFile } from '#platform/engine/file';
+import type { ProjectRecord } from '#platform/engine/records';
+import { HostAutosave } from './host-autosave.ts';
+import type { Version } from './version.ts';
+
+/** Opens a keeper with a name in place of a board, and a host that can fail. */
+function keepBoard() {
+  const room = {
+    board: '',
+    kept: undefined as string | undefined,
+    problem: undefined as string | undefined,
+    replaces: vi.fn(async () => false),
+    retries: vi.fn(async () => true),
+    whileSaving: vi.fn(),
+  };
+  const fail = () => {
+    if (room.problem) throw new Error(room.problem);
+  };
+  const versionOf = (name: string): Version => ({ here: name.length });
+  const keeper = new HostAutosave({
+    file: {
+      isKeptUp: true,
+      readVersion: async () => undefined,
+      has: async ({ here }) => room.kept?.length === here,
+      read: async () => undefined,
+      write: async (file) => {
+        fail();
+        const [record] = (await readProjectFile(file)).records;
+        room.kept = (record as ProjectRecord).name;
+        room.whileSaving();
+      },
+      remove: async () => {
+        fail();
+        room.kept = undefined;
+      },
+    },
+    read: () => {
+      const { board: name } = room;
+      const record: ProjectRecord = { kind: 'project', id: 'project', name, size: { width: 4, height: 3 } };
+      const board = { id: 'here', name, version: versionOf(name), changedAt: 0, isEmpty: name === '', files: [] };
+      return { records: [record], unknown: [], files: new Map(), board };
+    },
+    questions: { retry: room.retries, replace: room.replaces },
+    tell: () => {},
+  });
+  const draw = (text: string) => {
+    room.board += text;
+    keeper.changed();
+  };
+  return { room, keeper, draw };
+}
+
+test('an empty board is none that is kept', async () => {
+  const { room, keeper, draw } = keepBoard();
+  draw('old');
+  expect(await keeper.save()).toBe(true);
+  expect(room.kept).toBe('old');
+  room.board = '';
+  keeper.changed();
+  await keeper.close();
+  expect(room.kept).toBeUndefined();
+});
+
+test('a board that can’t be saved is asked for until it can, or until the teacher gives it up', async () => {
+  const { room, keeper, draw } = keepBoard();
+  room.problem = 'The disk is full';
+  draw('new');
+  expect(await keeper.save()).toBe(false);
+  room.retries.mockImplementation(async () => {
+    room.problem = undefined;
+    return true;
+  });
+  await keeper.close();
+  expect(room.retries).toHaveBeenCalledExactlyOnceWith('The disk is full');
+  expect(room.kept).toBe('new');
+  room.problem = 'The disk is full';
+  room.retries.mockImplementation(async () => false);
+  draw('er');
+  await keeper.close();
+  expect(room.kept).toBe('new');
+});
+
+test('nothing takes the place of a board that can’t be read before the teacher says so', async () => {
+  const { room, keeper, draw } = keepBoard();
+  room.kept = 'broken';
+  keeper.guard();
+  draw('a');
+  await keeper.save();
+  draw('b');
+  await keeper.save();
+  expect(room.kept).toBe('broken');
+  expect(room.replaces).toHaveBeenCalledOnce();
+  room.replaces.mockResolvedValue(true);
+  await keeper.close();
+  expect(room.kept).toBe('ab');
+});
+
+test('what is drawn while the last save is being written is kept too', async () => {
+  const { room, keeper, draw } = keepBoard();
+  draw('one');
+  room.whileSaving.mockImplementationOnce(() => draw('two'));
+  await keeper.close();
+  expect(room.kept).toBe('onetwo');
+});

@@ -1,0 +1,2 @@
+export { Boards, type BoardsState, type ListedBoard, type SaveState } from './boards.ts';
+export type { SaveQuestions } from './host-autosave.ts';

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { type Change, checkStep, type Step } from '#platform/engine/records';
+import { JournalWriter } from './journal-writer.ts';
+
+test('a step that is larger than any that may come from outside is whole again when it is read', async () => {
+  let run = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
+  const kept: Step[] = [];
+  const keeper = new JournalWriter({
+    journal: {
+      append: async (_: string, steps: Step[]) => void kept.push(...steps),
+      describe: async () => true,
+    } as never,
+    windows: { listen: () => {}, tell: () => {} } as never,
+    project: {
+      metadata: { name: '' },
+      subscribeToFiles: () => () => {},
+      subscribeToSteps: (listener: typeof run) => {
+        run = listener;
+        return () => {};
+      },
+    } as never,
+    board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
+    changed: () => {},
+    kept: () => {},
+    replaced: () => {},
+  });
+  const changes = Array.from({ length: 60_000 }, (_, at): Change => ({ type: 'remove', id: `line-${at}` }));
+  run({ time: 2, author: 'teacher', changes }, true, false);
+  expect(await keeper.save()).toBeUndefined();
+  const read = kept.flatMap(
+    (step) =>
+      checkStep(
+        step,
+        () => 'stroke',
+        () => {},
+      )?.changes ?? [],
+  );
+  expect(read).toEqual(changes);
+});

@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react';
+import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
+import { type BoardState, board, useBoardState } from '../board/index.ts';
+import { CloudMark } from './cloud-mark.tsx';
+
+type Status = Exclude<BoardState['keeping'], 'opening'>;
+
+const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boolean }>> = {
+  new: { text: 'keeping.new', isSafe: true },
+  saved: { text: 'keeping.saved', isSafe: true },
+  full: { text: 'keeping.full', isSafe: false },
+  notSaved: { text: 'keeping.notSaved', isSafe: false },
+  unreadable: { text: 'keeping.unreadable', isSafe: false },
+};
+
+/** Saving isn't shown if it takes no longer. */
+const pause = 1000;
+
+/** Shows whether the board is saved, and whether there is a network. */
+export function SaveStatus() {
+  const { formatMessage } = useFormatter();
+  const keeping = useBoardState((state) => state.keeping);
+  const problem = useBoardState((state) => state.problem);
+  const isCopying = useLasting(useBoardState((state) => state.isCopying));
+  const isOnline = useOnline();
+  const isVisiting = useBoardState((state) => state.isVisiting);
+  // Somebody else's board is saved by its owner.
+  if (isVisiting) return isOnline ? null : <Offline />;
+  const status = keeping === 'opening' ? undefined : statuses[keeping];
+  const text = isCopying && keeping === 'saved' ? 'keeping.copying' : status?.text;
+  return (
+    <span className="SaveStatus">
+      <span role="status" title={problem} className={status?.isSafe === false ? 'unsafe' : undefined}>
+        {text && formatMessage({ id: text })}
+      </span>
+      {keeping === 'saved' && <CloudMark />}
+      {!isOnline && <Offline />}
+    </span>
+  );
+}
+
+function Offline() {
+  const { formatMessage } = useFormatter();
+  return <span className="offline">{formatMessage({ id: 'keeping.offline' })}</span>;
+}
+
+function useLasting(isOn: boolean): boolean {
+  const [isLasting, setLasting] = useState(false);
+  useEffect(() => {
+    if (!isOn) return;
+    const timer = setTimeout(() => setLasting(true), pause);
+    return () => {
+      clearTimeout(timer);
+      setLasting(false);
+    };
+  }, [isOn]);
+  return isLasting;
+}
+
+function useOnline(): boolean {
+  const [isOnline, setOnline] = useState(true);
+  useEffect(() => {
+    const ask = () => {
+      board.host.isOnline().then(setOnline, (error) => console.error('The network can’t be asked for:', error));
+    };
+    ask();
+    addEventListener('online', ask);
+    addEventListener('offline', ask);
+    return () => {
+      removeEventListener('online', ask);
+      removeEventListener('offline', ask);
+    };
+  }, []);
+  return isOnline;
+}
