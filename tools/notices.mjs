@@ -17,12 +17,12 @@ const licenses = {
   Zlib: 'altered source versions must be plainly marked',
 };
 
-/** What a package says in its sources, and not or differently in its `package.json`. */
+/** Facts from the sources of packages whose `package.json` lacks them or has them wrong. */
 const corrections = {
   'clipper-lib': { license: 'BSL-1.0', author: 'Angus Johnson 2010-2017, Tom Wu 2005' },
 };
 
-/** The icon font and the patterns of the covers, files of this project, are drawn from this package. */
+/** This project's icon font and the patterns of its covers contain icons of this package. */
 const drawnFrom = 'node_modules/@mdi/svg';
 
 /**
