@@ -51,7 +51,7 @@ export abstract class Run<State extends RunState> {
     return () => {
       stop();
       this.#stopTick?.();
-      this.timer.store.setState({ isTimerPlaying: false });
+      this.timer.store.setState({ isUnderWay: false });
     };
   }
 
@@ -86,9 +86,9 @@ export abstract class Run<State extends RunState> {
   protected show(state: State): void {
     this.#stopTick?.();
     this.store.setState(state);
-    const isTimerPlaying = state.status === 'running';
-    if (isTimerPlaying !== this.timer.state.isTimerPlaying) this.timer.store.setState({ isTimerPlaying });
-    if (!isTimerPlaying) return;
+    const isUnderWay = state.status === 'running' || state.status === 'paused';
+    if (isUnderWay !== this.timer.state.isUnderWay) this.timer.store.setState({ isUnderWay });
+    if (state.status !== 'running') return;
     const wait = this.#movement.untilNextTick(state, this.#now());
     this.#stopTick = this.#ticks.every(Math.max(1, Math.ceil(wait)), () => this.#tick());
   }
