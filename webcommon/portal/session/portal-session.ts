@@ -3,7 +3,8 @@ import type { OrgPermission } from '../apps/org-permission.ts';
 import { getOrgOptions, pickDefaultOrg, sortOrgsByName } from '../apps/organisations.ts';
 import { getOwnApps, getPartnerApps, getRedirectApp } from '../apps/portal-apps.ts';
 import { appOrigin, getCurrentOrgParam, getLoginUrl, isOnline, isPortalOrigin } from '../page/addresses.ts';
-import { CookieName, deleteCookie, getCookie } from '../page/cookies.ts';
+import { browserUser } from '../page/browser-user.ts';
+import { CookieName, deleteCookie, getCookie, hasMasqueradeCookie } from '../page/cookies.ts';
 import { CURRENT_ORG_KEY, getSessionItem, loginFlag, redirectRouteStore, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import { type ApiError, handleApiError, outcomeOf } from '../requests/api-error.ts';
@@ -86,6 +87,8 @@ export class PortalSession implements PortalActions {
     try {
       const { profile, permissions, currentOrg } = await this.#readSession();
       this.#token = token;
+      // A support agent in a masquerade session isn't the teacher.
+      if (!hasMasqueradeCookie()) browserUser.remember(profile.id, token);
       this.#takeProfile(profile, permissions, currentOrg);
       if (currentOrg.org.id && !skipAppSwitcher) void this.fetchAppSwitcherConfig(currentOrg.org.id);
       identifyNowOrLater(() => identifyTelemetryUser(permissions, profile, currentOrg));
