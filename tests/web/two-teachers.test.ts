@@ -15,6 +15,7 @@ async function afterMaya(work: (context: BrowserContext, elias: User, maya: User
   const [maya, elias] = stage.cloud.users as [User, User];
   const spinner = await openSpinner(context, stage.cloud, maya);
   await rename(spinner, 'Continents', 'World');
+  await expect.poll(() => listsInCloud(stage.cloud)).toEqual(mayasLists);
   await spinner.close();
   await work(context, elias, maya);
   await context.close();
@@ -75,7 +76,7 @@ test('of a teacher whom a support agent looks at, no list stays in the agent’s
     const page = await context.newPage();
     await page.goto(stage.cloud.address);
     await page.getByRole('button', { name: `Start masquerade: ${maya.displayName}` }).click();
-    await page.goto(stage.cloud.webApps.spinner);
+    await page.getByRole('link', { name: 'Spinner' }).click();
     expect(await listNames(page)).toEqual(mayasLists);
     await rename(page, 'World', 'Earth');
     await expect.poll(() => listsInCloud(stage.cloud)).toContain('Earth');

@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  browserUser,
   GenericErrorPage,
   getConfigValue,
   openPage,
@@ -78,7 +79,8 @@ function FramedApp<Config extends object>({
     <PortalLayout
       currentApp={currentApp}
       {...visitorServices}
-      isPWA={isStandalone}
+      // An installed app leads visitors to the sign-in at once, but not while something runs on the page.
+      isPWA={isStandalone && shows !== 'app' && !browserUser.isSignOutDue}
       hideAppSwitchIcon={isStandalone}
       hideFooter
       hideGlobalLoader

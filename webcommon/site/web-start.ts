@@ -33,6 +33,7 @@ import {
   portalTelemetry,
 } from '#webcommon/portal';
 import { pageLanguage } from './page-language.ts';
+import { PageRest } from './page-rest.ts';
 import { workOffline } from './work-offline.ts';
 
 /** Storage key that remembers that the app runs as an installed app, for the statistics. */
@@ -54,6 +55,8 @@ export class WebStart<Config extends object> {
   readonly app: MicroApp<Config>;
   readonly host: Host<Config>;
   readonly session: PortalSession;
+  /** Whatever would leave or replace the page waits for this. */
+  readonly rest = new PageRest();
   readonly #record: AccountRecord<Config>;
   readonly #cloud: CloudCopy<Config>;
   readonly #preference: IdentityWebAPI;
@@ -83,7 +86,7 @@ export class WebStart<Config extends object> {
     this.app = app;
     const isHosted = runningHost() === HostKind.ZT;
     const onExpired = isHosted ? () => this.host.messages.send(AppMessageType.AuthTimeout) : undefined;
-    this.session = new PortalSession({ onExpired });
+    this.session = new PortalSession({ onExpired, whenAtRest: this.rest.reached });
     this.#isFirstTab = isFirstTab;
     this.#record = new AccountRecord(app, windowId);
     this.host = webHost(this.#record, {
@@ -117,9 +120,9 @@ export class WebStart<Config extends object> {
     // There is no event when the cloud works again.
     const retry = setInterval(() => this.#tryAgain(), RETRY_INTERVAL);
     const ignore = this.session.store.subscribe(
-      ({ loggedIn }, before) => loggedIn !== before.loggedIn && this.#noteVisitor(),
+      ({ loggedIn }, before) => void (loggedIn !== before.loggedIn && this.#noteVisitor()),
     );
-    this.#noteVisitor();
+    void this.#noteVisitor();
     return () => {
       stop.abort();
       clearInterval(retry);
@@ -207,8 +210,9 @@ export class WebStart<Config extends object> {
    */
   async #finishSignOut(): Promise<void> {
     const page = getLogoutUrl();
-    if (this.host.kind !== HostKind.WEB || !browserUser.isSignOutDue || !(await canReach(page))) return;
-    if (!browserUser.isSignOutDue) return;
+    if (this.host.kind !== HostKind.WEB || !browserUser.isSignOutDue) return;
+    await this.rest.reached();
+    if (!(await canReach(page)) || !browserUser.isSignOutDue) return;
     browserUser.forget();
     location.replace(page);
   }
@@ -224,9 +228,11 @@ export class WebStart<Config extends object> {
    * The teacher may have signed out on another page of the maker's. Then her settings must not be shown here while
    * there is no network.
    */
-  #noteVisitor(): void {
-    const isVisitor = this.session.store.getState().loggedIn === false && getCookie(CookieName.SESSION) === '';
-    if (!isVisitor) return;
+  async #noteVisitor(): Promise<void> {
+    const isVisitor = () => this.session.store.getState().loggedIn === false && getCookie(CookieName.SESSION) === '';
+    if (!isVisitor()) return;
+    await this.rest.reached();
+    if (!isVisitor()) return;
     if (!browserUser.isSignOutDue) browserUser.forget();
     if (this.#record.lastUser !== '') {
       this.#record.close().catch((error) => console.error('The settings are still in sight', error));

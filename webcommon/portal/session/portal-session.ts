@@ -30,6 +30,8 @@ export interface SessionOptions {
   handleError?: (error: unknown) => boolean;
   /** For pages in another program, which opens the sign-in itself: called when the session has expired. */
   onExpired?: () => void;
+  /** Resolves as soon as the page may be left. By default that is always so. */
+  whenAtRest?: () => Promise<void>;
   /** The organisation to use. Takes precedence over all others. */
   currentOrgId?: string;
 }
@@ -45,6 +47,8 @@ export class PortalSession implements PortalActions {
   readonly #options: SessionOptions;
   /** The session cookie that the profile belongs to. */
   #token = '';
+  /** An expired session leads to the sign-in as soon as the page is at rest. */
+  #isAsking = false;
 
   constructor(options: SessionOptions = {}) {
     this.#options = options;
@@ -93,7 +97,7 @@ export class PortalSession implements PortalActions {
       if (currentOrg.org.id && !skipAppSwitcher) void this.fetchAppSwitcherConfig(currentOrg.org.id);
       identifyNowOrLater(() => identifyTelemetryUser(permissions, profile, currentOrg));
       loginFlag.loggedIn();
-      this.#returnToRoute();
+      void this.#returnToRoute();
     } catch (error) {
       console.error('The session could not be read:', error);
       portalTelemetry.telemetry.clearUser?.();
@@ -117,6 +121,21 @@ export class PortalSession implements PortalActions {
     if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
     loginFlag.clear();
+    void this.#askToSignIn();
+  };
+
+  /** The teacher may have signed in again in another tab before the page is at rest. */
+  async #askToSignIn(): Promise<void> {
+    if (this.#isAsking) return;
+    this.#isAsking = true;
+    await this.#options.whenAtRest?.();
+    this.#isAsking = false;
+    if (getCookie(CookieName.SESSION)) {
+      await this.bootstrapSession();
+      return;
+    }
+    // A later request finds again that the session has expired.
+    if (!isOnline()) return;
     if (this.#options.onExpired) {
       this.#options.onExpired();
       return;
@@ -124,7 +143,7 @@ export class PortalSession implements PortalActions {
     const { appSwitcherConfig, currentApp } = this.store.getState();
     if (appSwitcherConfig.some(({ name }) => name === currentApp)) redirectRouteStore.save();
     location.assign(getLoginUrl('expired=true'));
-  };
+  }
 
   setGlobalLoading = (loading: boolean): void => this.store.setState({ loading });
 
@@ -195,7 +214,8 @@ export class PortalSession implements PortalActions {
   }
 
   /** Returns to the page that the teacher was on before the sign-in. */
-  #returnToRoute(): void {
+  async #returnToRoute(): Promise<void> {
+    await this.#options.whenAtRest?.();
     const route = redirectRouteStore.get();
     if (!route) return;
     const app = getRedirectApp();
