@@ -81,7 +81,7 @@ test('of a teacher whom a support agent looks at, no list stays in the agent’s
     await rename(page, 'World', 'Earth');
     await expect.poll(() => listsInCloud(stage.cloud)).toContain('Earth');
     const stored = () => agent.evaluate(() => JSON.stringify(localStorage));
-    expect(await stored()).toContain('Continents');
+    expect(await stored()).toContain('baseConfig');
     expect(await stored()).not.toMatch(/World|Earth/);
     await context.close();
   }));

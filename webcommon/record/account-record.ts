@@ -54,6 +54,11 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return this.#read().user_id ?? '';
   }
 
+  /** Whether this browser has settings of that teacher. */
+  get hasLastSettings(): boolean {
+    return copyOf(this.#read(), this.#app.name, this.lastUser) !== undefined;
+  }
+
   /** The settings that the tab shows. */
   get shown(): Config | undefined {
     return this.#entry?.config;

@@ -36,6 +36,9 @@ export interface SessionOptions {
   currentOrgId?: string;
 }
 
+/** How long the page waits for the services before it shows what this browser has. */
+export const PATIENCE = 1000;
+
 const NO_PERMISSION = 'NO_PERMISSION';
 
 /** The session of the signed-in teacher, and the dialogs that the frame shows. */
@@ -88,6 +91,7 @@ export class PortalSession implements PortalActions {
     const { skipAppSwitcher = false, handleError } = this.#options;
     if (isOnline()) this.setGlobalLoading(true);
     const token = getCookie(CookieName.SESSION);
+    const late = setTimeout(() => this.store.setState({ isLate: true }), PATIENCE);
     try {
       const { profile, permissions, currentOrg } = await this.#readSession();
       this.#token = token;
@@ -110,6 +114,8 @@ export class PortalSession implements PortalActions {
       const isSettled = handleError?.(error) === true;
       if (!isSettled && isOutage) handleApiError({ error: error as ApiError }, this);
     } finally {
+      clearTimeout(late);
+      this.store.setState({ isLate: false });
       this.setGlobalLoading(false);
     }
   }
