@@ -15,7 +15,7 @@ import {
 } from '#webcommon/portal';
 import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
-import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { LandingLoadingOverlay, LoadingOverlay, LoadingScreen } from './loading-screen.tsx';
 import { pageLanguage } from './page-language.ts';
 import { useStartView } from './use-start-view.ts';
 import { findVisitorServices } from './visitor-services.ts';
@@ -65,6 +65,7 @@ function FramedApp<Config extends object>({
   const { isStandalone } = usePwaInstall();
   const [{ isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
+  const [isSigningOut, setSigningOut] = useState(false);
   const [visitorServices] = useState(findVisitorServices);
   const shows = useStartView(start, onRestored);
   useEffect(() => start.follow(), [start]);
@@ -92,13 +93,17 @@ function FramedApp<Config extends object>({
       onClickAccount={() => goTo(portal + accountPath)}
       onClickLogo={() => goTo(portal)}
       onSkip={() => (shows === 'app' ? findFirstControl() : findWayIn())?.focus()}
-      onSignOut={() => void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`)}
+      onSignOut={() => {
+        setSigningOut(true);
+        void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`);
+      }}
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {hasFailed && <GenericErrorPage />}
       {shows !== 'app' && isStandalone && !hasFailed && <LoadingScreen />}
       {shows === 'nothing' && !isStandalone && <LandingLoadingOverlay />}
+      {isSigningOut && <LoadingOverlay />}
     </PortalLayout>
   );
 }
