@@ -15,6 +15,8 @@ export interface TimerState extends TimerSettings {
   selectedTab: DrawerTab;
   /** A countdown or stopwatch is running. Set by its face. */
   isTimerPlaying: boolean;
+  /** No countdown or stopwatch is running or paused. Set by its face. */
+  isAtRest: boolean;
   /** The end phrase is shown. The state of the celebration is in the host's `effects`. */
   isShowEndphraseText: boolean;
 }
@@ -48,6 +50,7 @@ export class TimerStore {
       isEditDrawerMode: false,
       selectedTab: DrawerTab.SETTINGS,
       isTimerPlaying: false,
+      isAtRest: true,
       isShowEndphraseText: false,
     }));
   }

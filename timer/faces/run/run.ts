@@ -51,7 +51,7 @@ export abstract class Run<State extends RunState> {
     return () => {
       stop();
       this.#stopTick?.();
-      this.timer.store.setState({ isTimerPlaying: false });
+      this.timer.store.setState({ isTimerPlaying: false, isAtRest: true });
     };
   }
 
@@ -87,7 +87,11 @@ export abstract class Run<State extends RunState> {
     this.#stopTick?.();
     this.store.setState(state);
     const isTimerPlaying = state.status === 'running';
-    if (isTimerPlaying !== this.timer.state.isTimerPlaying) this.timer.store.setState({ isTimerPlaying });
+    const isAtRest = state.status === 'idle';
+    const { timer } = this;
+    if (isTimerPlaying !== timer.state.isTimerPlaying || isAtRest !== timer.state.isAtRest) {
+      timer.store.setState({ isTimerPlaying, isAtRest });
+    }
     if (!isTimerPlaying) return;
     const wait = this.#movement.untilNextTick(state, this.#now());
     this.#stopTick = this.#ticks.every(Math.max(1, Math.ceil(wait)), () => this.#tick());
