@@ -31,6 +31,8 @@ export interface Thumbnails {
 }
 
 export interface SaveQuestion {
+  /** The window that asks. The dialog is shown on its display. */
+  window?: number;
   title: string;
   name: string;
   folder: string;

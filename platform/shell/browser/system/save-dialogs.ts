@@ -1,7 +1,7 @@
 import { existsSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
 import { cleanFileName } from '#common/node';
-import type { Dialogs, Folder, SaveDialogOptions } from '#platform/shell';
+import type { Dialogs, Folder, SaveDialogOptions, ShellWindow } from '#platform/shell';
 import type { SaveQuestion } from '#platform/shell/wire';
 import type { ScreenQuestions } from './screen-questions.ts';
 
@@ -15,7 +15,10 @@ export class SaveDialogs implements Dialogs {
     this.#folders = folders;
   }
 
-  async save({ title, defaultPath = '', filters = [] }: SaveDialogOptions): Promise<string | undefined> {
+  async save(
+    { title, defaultPath = '', filters = [] }: SaveDialogOptions,
+    window?: ShellWindow,
+  ): Promise<string | undefined> {
     const { home, documents } = this.#folders;
     const extensions = filters.flatMap((filter) => filter.extensions);
     const first = isAbsolute(defaultPath) ? dirname(defaultPath) : documents;
@@ -23,7 +26,13 @@ export class SaveDialogs implements Dialogs {
     const folders = [...new Set([first, ...defaultFolders])]
       .filter(isFolder)
       .map((path) => ({ label: basename(path), path }));
-    let question: SaveQuestion = { title: title || 'Save as', name: basename(defaultPath), folder: first, folders };
+    let question: SaveQuestion = {
+      window: window?.id,
+      title: title || 'Save as',
+      name: basename(defaultPath),
+      folder: first,
+      folders,
+    };
     let confirmed = '';
     for (;;) {
       const answer = await this.#questions.ask('save-dialog', question);
