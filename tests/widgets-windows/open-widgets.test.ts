@@ -47,8 +47,8 @@ test('no tool hides another: each opens beside the others, and what stands on th
   await desk.pages('dice', 1);
   await desk.launch('Coin Counter');
   await desk.pages('coin-counter', 1);
-  const [[dice], [coins]] = (await Promise.all([desk.places('Dice'), desk.places('Coin Counter')])) as number[][][];
-  expect([coins![0]! - dice![0]!, coins![1]! - dice![1]!]).toEqual([30, 30]);
+  const [dice, coins] = [(await desk.places('Dice'))[0]!, (await desk.places('Coin Counter'))[0]!];
+  expect([coins[0]! - dice[0]!, coins[1]! - dice[1]!]).toEqual([30, 30]);
   await screen.mouse.click(20, 300);
   await expect.poll(() => desk.focused()).toBe('Revealer');
   expect(await tools()).toEqual(['Revealer', 'Dice', 'Coin Counter']);
@@ -57,7 +57,7 @@ test('no tool hides another: each opens beside the others, and what stands on th
   await desk.launch('Annotate');
   await (await frameAt(screen, '#/annotate')).locator('#button-visibility-hide').click();
   await frameAt(screen, '#/annotate-mini-bar');
-  await screen.mouse.click(dice![0]! + 5, dice![1]! + 100);
+  await screen.mouse.click(dice[0]! + 5, dice[1]! + 100);
   await expect.poll(tools).toEqual(['Revealer', 'Coin Counter', 'Dice', 'Annotate']);
   await screen.mouse.click(20, 300);
   await expect.poll(() => desk.focused()).toBe('Revealer');
