@@ -37,6 +37,7 @@ export interface SaveQuestion {
   name: string;
   folder: string;
   folders: readonly { label: string; path: string }[];
+  labels: { name: string; folder: string; cancel: string; save: string; replace: string };
   /** What was wrong with the last choice: the file exists already, or the name can't be used. */
   problem?: { kind: 'exists' | 'unusable'; text: string };
 }
