@@ -273,7 +273,7 @@ export class ZenthraWindow extends WebAppWindow {
     if (!window || pageId !== this.views?.view('content')?.id) return undefined;
     const sources = await shell().capture.sources({ kinds: ['screen', 'window'], thumbnail: THUMBNAIL });
     if (sources.length === 0) return undefined;
-    return (await new ScreenPickerWindow(window).createModalWindow(sources))?.id;
+    return (await new ScreenPickerWindow(window, this.parts.governance).createModalWindow(sources))?.id;
   }
 }
 
