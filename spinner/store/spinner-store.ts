@@ -43,6 +43,8 @@ export interface SpinnerState extends Lists {
   draft?: Draft;
   /** The question that the editor asks. */
   asking?: 'cancel' | 'delete';
+  /** The wheel isn't turning. Set by the wheel. */
+  isAtRest: boolean;
 }
 
 /** Minimum time between two saves of an unfinished list. */
@@ -54,6 +56,7 @@ export class SpinnerStore {
     spinnerList: [],
     addEditSpinner: { selectedSpinnerListId: 0, isEdit: false, lastSelectedId: 0 },
     editWindow: EditWindow.Empty,
+    isAtRest: true,
   }));
   readonly telemetry: SpinnerTelemetry;
   readonly #host: Host<SpinnerConfig>;

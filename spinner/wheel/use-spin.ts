@@ -28,6 +28,12 @@ export function useSpin(list: SpinnerList, onSelectItem: (item: SpinnerItem) => 
   // When the items change, a spin or result no longer applies.
   const [held, setHeld] = useState({ phase: rest, of: shownTitles });
   const phase = held.of === shownTitles ? held.phase : rest;
+  const isTurning = phase.name === 'spinning';
+  useEffect(() => {
+    if (!isTurning) return;
+    spinner.store.setState({ isAtRest: false });
+    return () => spinner.store.setState({ isAtRest: true });
+  }, [spinner, isTurning]);
   const setPhase = (next: SpinPhase) => setHeld({ phase: next, of: shownTitles });
 
   function stand(at: number): void {

@@ -28,7 +28,7 @@ if (!panel.isEditor) {
 const wish = own.launch;
 let isKnown = false;
 // A countdown or stopwatch continues when another teacher signs in.
-panel.adapt = (settings) => (timer.state.isUnderWay ? withShownFace(settings, timer.state) : settings);
+panel.adapt = (settings) => (timer.state.isAtRest ? settings : withShownFace(settings, timer.state));
 
 function begin(settings: TimerSettings, formatter: TimerFormatter): void {
   own.speak(formatter);

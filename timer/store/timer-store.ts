@@ -14,8 +14,8 @@ export interface TimerState extends TimerSettings {
   /** The settings drawer is open. */
   isEditDrawerMode: boolean;
   selectedTab: DrawerTab;
-  /** A countdown or stopwatch is running or paused. Set by its face. */
-  isUnderWay: boolean;
+  /** No countdown or stopwatch is running or paused. Set by its face. */
+  isAtRest: boolean;
   /** The end phrase is shown. The state of the celebration is in the host's `effects`. */
   isShowEndphraseText: boolean;
 }
@@ -48,7 +48,7 @@ export class TimerStore {
       ...defaultSettingsOf(settings),
       isEditDrawerMode: false,
       selectedTab: DrawerTab.SETTINGS,
-      isUnderWay: false,
+      isAtRest: true,
       isShowEndphraseText: false,
     }));
   }

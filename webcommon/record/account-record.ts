@@ -12,6 +12,7 @@ import {
 } from '#common';
 import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
+import { memoryStorage } from './memory-storage.ts';
 import type { Stamped } from './shared-record.ts';
 
 /** Storage key of the settings of all teachers who use this browser. */
@@ -39,7 +40,8 @@ interface TabEntry {
 export class AccountRecord<Config extends object> implements ConfigStorage<Config> {
   readonly windowId: number;
   readonly #app: MicroApp<Config>;
-  readonly #storage: Storage;
+  readonly #browserStorage: Storage;
+  #storage: Storage;
   readonly #locks: LockManager;
   #entry: { userId: string; config: Stamped<Config>; isChanged?: boolean } | undefined;
   /** Called for each change. `counts` is false for changes whose upload can wait. */
@@ -48,6 +50,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   constructor(app: MicroApp<Config>, windowId: number, { storage = localStorage, locks = navigator.locks } = {}) {
     this.#app = app;
     this.windowId = windowId;
+    this.#browserStorage = storage;
     this.#storage = storage;
     this.#locks = locks;
   }
@@ -57,14 +60,23 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return this.#read().user_id ?? '';
   }
 
+  /** Whether this browser has settings of that teacher. */
+  get hasLastSettings(): boolean {
+    return copyOf(this.#read(), this.#app.name, this.lastUser) !== undefined;
+  }
+
   /** The settings that the tab shows. */
   get shown(): Config | undefined {
     return this.#entry?.config;
   }
 
-  /** Returns a teacher's settings and makes her the browser's current user, unless she is a guest. */
+  /**
+   * Returns a teacher's settings and makes her the browser's current user. If she is a guest, nothing of hers is stored
+   * in the browser.
+   */
   async open(userId: string, { isGuest = false } = {}): Promise<Config | undefined> {
-    const record = await this.#change((stored) => forUser(stored, isGuest ? '' : userId));
+    this.#storage = isGuest ? memoryStorage() : this.#browserStorage;
+    const record = await this.#change((stored) => forUser(stored, userId));
     return copyOf(record, this.#app.name, userId) as Config | undefined;
   }
 

@@ -137,7 +137,7 @@ test('a face that has gone does nothing any more', () => {
   run.play();
   close();
   vi.advanceTimersByTime(10_000);
-  expect(timer.state.isUnderWay).toBe(false);
+  expect(timer.state.isAtRest).toBe(true);
   expect(around.sounds.play).not.toHaveBeenCalled();
 });
 
