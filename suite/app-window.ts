@@ -131,7 +131,7 @@ function switches(): string[] {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // Windows would try [::1] first, and wait for each new connection. The suite only listens on 127.0.0.1.
+    // Without IPv6, Windows would all the same try [::1] first, and wait for each new connection.
     '--host-resolver-rules=MAP *.localhost 127.0.0.1',
     // Otherwise Edge may restart itself without these pipes.
     '--edge-skip-compat-layer-relaunch',

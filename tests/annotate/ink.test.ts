@@ -25,6 +25,14 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('#button-close').waitFor();
   expect(await canUndo(page)).toBe(true);
 
+  // The browser asks before it reloads or closes the page.
+  const asked = screen.waitForEvent('dialog');
+  await screen.evaluate(() => void setTimeout(() => location.reload()));
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  expect(await canUndo(page)).toBe(true);
+
   // Cancelling the save dialog keeps the picture.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();

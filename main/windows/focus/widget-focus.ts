@@ -136,6 +136,8 @@ export class WidgetFocus implements WidgetWindowNotices {
   }
 
   #handleWidgetBecameUnavailable(window: ShellWindow): void {
+    // Another widget would hide the page that has just opened.
+    if (this.#parts.governance.isInBrowser()) return;
     const { platform } = shell();
     if (platform === 'win32') this.#followOnWindows(window);
     if (platform === 'darwin') this.#followOnMac(window);
@@ -147,7 +149,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (next) {
       adapter.ensureForeground(next);
       adapter
-        .recoverForeground?.(next)
+        .recoverForeground?.(next, () => !this.#parts.governance.isInBrowser())
         .catch((error) => console.error('The next widget could not come forward:', error));
     } else if (!this.#parts.handBack.isGuestPending()) {
       adapter.restoreExternalForeground?.(this.#windowsExternalFocusTarget);

@@ -1,6 +1,14 @@
 import { centerOf, type Point, type Rect } from '#common';
 import type { Display } from '#platform/shell';
-import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import {
+  type Accelerator,
+  type DrawnDesktop,
+  type DrawnWindow,
+  endsBrowserPage,
+  type FromFrame,
+  type FromScreen,
+  type ToScreen,
+} from '#platform/shell/wire';
 import { showAbout } from './about.ts';
 import { acceleratorsOf } from './accelerators.ts';
 import { type Answers, answerQuestion } from './answers.ts';
@@ -68,6 +76,7 @@ export class DesktopView {
     this.#screen.addEventListener('keydown', (event) => {
       if (event.key === 'F6' || event.key === 'Escape') this.#focus.restore();
     });
+    window.addEventListener('keydown', (event) => endsBrowserPage(event) && event.preventDefault(), true);
     window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
     window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
     window.addEventListener('message', (event) => this.#hearFrame(event));
