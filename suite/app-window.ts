@@ -120,6 +120,8 @@ function switches(): string[] {
     '--autoplay-policy=no-user-gesture-required',
     // Lets the screen capture itself without asking the user.
     '--auto-accept-this-tab-capture',
+    // Draws dice and coins in software if there is no graphics card. The browser trusts only known pages with that.
+    '--enable-unsafe-swiftshader',
     // Otherwise cookies are sent to every port of their host, and so to any program on this machine whose page the user
     // opens.
     '--enable-features=EnablePortBoundCookies',

@@ -112,6 +112,7 @@ export class DesktopView {
     this.#box.dataset.theme = dark ? 'dark' : 'light';
     showPageIcon(applicationIcon);
     drawDisplays(this.#ground, displays);
+    this.#capture.displaysChanged(displays.map(({ id }) => id));
     this.fit();
     this.#systemBars ??= new SystemBars(platform, {
       tell: this.#tell,
@@ -249,7 +250,10 @@ export class DesktopView {
       return undefined;
     },
     'save-dialog': async (question) => {
-      const middle = centerOf(this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea));
+      const asking = this.#windows.get(question.window ?? 0)?.drawn.bounds;
+      const display = asking && displayAt(this.#desktop?.displays ?? [], centerOf(asking));
+      const { workArea } = display ?? this.#display(this.#desktop?.primaryDisplay);
+      const middle = centerOf(this.#rectOf(workArea));
       const answer = await askWhereToSave(this.#box, middle, question);
       this.#focus.restore();
       return answer;
