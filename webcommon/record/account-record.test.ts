@@ -47,12 +47,18 @@ test('a sign-out forgets what the cloud has, and nothing else', async () => {
   const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   const many = Array.from({ length: MAX_LISTS + 1 }, (_, index) => ({ ...lists[0]!, id: index + 1 }));
-  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists })) {
+  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists, Cem: lists })) {
     await record.open(userId);
     record.start(userId, {});
     record.update({ spinnerList });
-    await record.forget(userId);
+    const met = await record.meetCloud(userId, undefined);
+    // This change comes during the upload.
+    if (userId === 'Cem') record.update({ spinnerList: [] });
+    await record.noteSent(userId, met!.unsent);
+    // Another window may sign out, which knows nothing of the upload.
+    await new AccountRecord(app, 2, { storage, locks }).forget(userId);
   }
   expect((await record.open('Ada'))?.spinnerList).toHaveLength(many.length);
   expect(await record.open('Ben')).toBeUndefined();
+  expect(await record.open('Cem')).toBeDefined();
 });

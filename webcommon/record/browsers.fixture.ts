@@ -77,7 +77,9 @@ export class Browsers {
     if (!user) return;
     const record = browser.newRecord();
     const met = await browser.locks.after(record.meetCloud(user, this.#cloud.get(user)));
-    if (met) this.#cloud.set(user, met.upload);
+    if (!met) return;
+    this.#cloud.set(user, met.upload);
+    await browser.locks.after(record.noteSent(user, met.unsent));
   }
 
   async #signIn(browser: Browser, user: string): Promise<void> {

@@ -66,9 +66,10 @@ export class CloudCopy<Config extends object> {
     const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
     const met = await this.#record.meetCloud(userId, cloud);
     if (!met) return undefined;
-    const { copy, upload } = met;
+    const { copy, upload, unsent } = met;
     onMerged(copy as Config);
     if (textOf(upload) !== textOf(cloud)) await this.#preference.updatePanelAppPreference(upload);
+    await this.#record.noteSent(userId, unsent);
     return copy as Config;
   }
 }
