@@ -134,9 +134,11 @@ export class PortalSession implements PortalActions {
   async #askToSignIn(): Promise<void> {
     if (this.#isAsking) return;
     this.#isAsking = true;
+    // Empty, unless the browser refuses to delete the cookie.
+    const expired = getCookie(CookieName.SESSION);
     await this.#options.whenAtRest?.();
     this.#isAsking = false;
-    if (getCookie(CookieName.SESSION)) {
+    if (getCookie(CookieName.SESSION) !== expired) {
       await this.bootstrapSession();
       return;
     }
