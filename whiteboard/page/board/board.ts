@@ -87,7 +87,7 @@ export class Board {
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
-      onAbort: () => setState({ hasFailed: true }),
+      onAbort: () => this.fail(),
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
       // The page itself reports files that can't be imported.
       onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
@@ -166,9 +166,9 @@ export class Board {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
 
-  /** Reports that the whiteboard can't be loaded. */
+  /** Reports that the whiteboard can't be used. It accepts no ink, because nothing would save it. */
   fail(): void {
-    boardStore.setState({ hasFailed: true });
+    boardStore.setState({ hasFailed: true, isReady: false });
   }
 
   /** Undoes the last step. If there is none on a board that has just been opened, it opens the previous board. */
