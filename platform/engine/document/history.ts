@@ -1,5 +1,5 @@
 import { isSame } from '../observable-values.ts';
-import type { Change, EntryField } from '../records/index.ts';
+import { type BoardRecord, type Change, type EntryField, recordingId } from '../records/index.ts';
 import type { BoardDocument, Difference } from './document.ts';
 
 /** Maximum number of steps that can be undone. */
@@ -9,6 +9,8 @@ interface Entry {
   readonly differences: readonly Difference[];
   /** The session that the step belongs to, if it is one of several that are undone together. */
   readonly session: string | undefined;
+  /** Recordings on the slides that the step added, by the id of the slide, as they were then. */
+  readonly recordings: ReadonlyMap<string, BoardRecord | undefined>;
 }
 
 /**
@@ -35,9 +37,9 @@ export class History {
     if (differences.length === 0) return false;
     const last = this.#done.at(-1);
     if (session !== undefined && last?.session === session && this.#undone.length === 0) {
-      this.#done[this.#done.length - 1] = { session, differences: joined([...last.differences, ...differences]) };
+      this.#done[this.#done.length - 1] = this.#entry([...last.differences, ...differences], session);
     } else {
-      this.#done.push({ session, differences: joined(differences) });
+      this.#done.push(this.#entry(differences, session));
       if (this.#done.length > maxSteps) this.#done.shift();
     }
     this.#undone = [];
@@ -72,14 +74,28 @@ export class History {
     if (from.length === 0) return false;
     let differences: readonly Difference[] = [];
     while (differences.length === 0 && from.length > 0) {
-      differences = this.#document.run(this.#reversed(from.pop()!.differences));
+      differences = this.#document.run(this.#reversed(from.pop()!));
     }
-    if (differences.length > 0) to.push({ differences: joined(differences), session: undefined });
+    if (differences.length > 0) to.push(this.#entry(differences));
     this.#changed();
     return differences.length > 0;
   }
 
-  #reversed(differences: readonly Difference[]): Change[] {
+  #entry(differences: readonly Difference[], session?: string): Entry {
+    const added = differences.filter(({ id, field, before }) => {
+      return field === undefined && !before && this.#document.kindOf(id) === 'slide';
+    });
+    const recordings = new Map(added.map(({ id }) => [id, this.#document.record(recordingId(id))]));
+    return { differences: joined(differences), session, recordings };
+  }
+
+  /** Empty if the step added a slide on which somebody has recorded since: undo never removes a recorded lesson. */
+  #reversed({ differences, recordings }: Entry): Change[] {
+    const hasNewRecording = [...recordings].some(([id, before]) => {
+      const recording = this.#document.record(recordingId(id));
+      return recording !== undefined && !isSame(recording, before);
+    });
+    if (hasNewRecording) return [];
     const isLeft = (difference: Difference) => isSame(this.#document.read(difference), difference.after);
     return differences.filter(isLeft).reverse().map(reverse);
   }
