@@ -65,8 +65,10 @@ export async function writeProjectFile({
 
 /** Rejects with a `ProjectFileError`. Files inside whose hash is wrong are left out. */
 export async function readProjectFile(file: Blob): Promise<SavedBoard> {
-  const entries = await readZip(file).catch((cause) => {
-    throw new ProjectFileError('other', { cause });
+  const entries = await readZip(file).catch(async (cause) => {
+    // A zip whose end is missing, as when a copy was interrupted, still begins like one.
+    const start = await file.slice(0, 4).text();
+    throw new ProjectFileError(start === 'PK\u0003\u0004' ? 'damaged' : 'other', { cause });
   });
   const board = entries.find(({ name }) => name === boardName);
   if (!board) throw new ProjectFileError('other');

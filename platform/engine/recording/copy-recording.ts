@@ -39,10 +39,9 @@ export function copyRecording(
     ...timing,
     ...(timing.stretches && { stretches: mapEntries(timing.stretches, (stretch) => stretch, newId) }),
   });
-  // What is being said right now belongs to the original alone.
-  const { speech: _, timings, ...copied } = recording;
+  const { timings } = recording;
   return {
-    ...copied,
+    ...recording,
     id: recordingId(slide),
     slide,
     events: mapEntries(recording.events, copyEvent),
