@@ -70,6 +70,8 @@ test('a board of the first kind opens, is saved before its window closes, and op
   await page.keyboard.press('Escape');
 
   await draw(page, [300, 400], [500, 400]);
+  // The window closes before she has left the field.
+  await page.getByLabel('Name of the board').fill('Tides');
   const calls = await page.evaluate(async () => {
     const { suite } = window as unknown as { suite: FakeSuite };
     const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
@@ -87,6 +89,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
   const again = await openPage(browser, cloud, { prepare: suiteWith(await suiteOf(page)) });
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
   expect(await colorAt(again, [400, 400])).toBe(black);
+  expect(await again.getByLabel('Name of the board').inputValue()).toBe('Tides');
   await again.context().close();
   await page.context().close();
 });
