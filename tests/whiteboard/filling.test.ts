@@ -56,7 +56,7 @@ test.each([
       await page.getByRole('button', { name: 'Fill what you drew' }).click();
     },
   ],
-])('the colour of %s moves with it', async (name, fill) => {
+])('the colour of %s moves with it', async (_, fill) => {
   const page = await openPage(browser, cloud);
   await fill(page);
   await expect.poll(() => colorAt(page, [400, 260])).toBe(yellow);

@@ -55,6 +55,15 @@ export class History {
     return this.#undone.length > 0;
   }
 
+  /** The slide to which everything belongs that the next undo changes. Undefined if there is no such slide. */
+  get undoSlide(): string | undefined {
+    return this.#slideOfNext(this.#done);
+  }
+
+  get redoSlide(): string | undefined {
+    return this.#slideOfNext(this.#undone);
+  }
+
   undo(): boolean {
     return this.#move(this.#done, this.#undone);
   }
@@ -74,7 +83,7 @@ export class History {
     if (from.length === 0) return false;
     let differences: readonly Difference[] = [];
     while (differences.length === 0 && from.length > 0) {
-      differences = this.#document.run(this.#reversed(from.pop()!));
+      differences = this.#document.run(this.#leftOf(from.pop()!).reverse().map(reverse));
     }
     if (differences.length > 0) to.push(this.#entry(differences));
     this.#changed();
@@ -89,15 +98,33 @@ export class History {
     return { differences: joined(differences), session, recordings };
   }
 
-  /** Empty if the step added a slide on which somebody has recorded since: undo never removes a recorded lesson. */
-  #reversed({ differences, recordings }: Entry): Change[] {
-    const hasNewRecording = [...recordings].some(([id, before]) => {
-      const recording = this.#document.record(recordingId(id));
+  #slideOfNext(entries: readonly Entry[]): string | undefined {
+    const next = entries.findLast((entry) => this.#leftOf(entry).length > 0);
+    const left = next ? this.#leftOf(next) : [];
+    const [slide, ...others] = new Set(left.flatMap((difference) => this.#slidesOf(difference)));
+    return others.length === 0 ? slide : undefined;
+  }
+
+  /** The slides that a difference belongs to. Undefined stands for the board itself, such as the order of its slides. */
+  #slidesOf({ id, field, before, after }: Difference): (string | undefined)[] {
+    const kind = this.#document.kindOf(id);
+    if (kind === 'file') return [];
+    if (kind === 'slide') return [field === undefined || field === 'order' ? undefined : id];
+    if (field === 'slide') return [before, after] as string[];
+    return [this.#document.read({ id, field: 'slide' }) as string | undefined];
+  }
+
+  /**
+   * What is still as the step left it, and can be reverted. Nothing if the step added a slide on which somebody has
+   * recorded since: undo never removes a recorded lesson.
+   */
+  #leftOf({ differences, recordings }: Entry): Difference[] {
+    const hasNewRecording = [...recordings].some(([slide, before]) => {
+      const recording = this.#document.record(recordingId(slide));
       return recording !== undefined && !isSame(recording, before);
     });
     if (hasNewRecording) return [];
-    const isLeft = (difference: Difference) => isSame(this.#document.read(difference), difference.after);
-    return differences.filter(isLeft).reverse().map(reverse);
+    return differences.filter((difference) => isSame(this.#document.read(difference), difference.after));
   }
 }
 

@@ -7,7 +7,7 @@ const bare = { kind: 'shape', id: 'a', borderStyle: ShapeBorderStyle.None, borde
 const dashed = { ...bare, borderStyle: ShapeBorderStyle.Dashed, borderWidth: 8 };
 
 const filled = { ...bare, fillColor: '#ff0000' };
-const area = { kind: 'fill', id: 'b', color: '#ff0000' } as ObjectRecord;
+const area = { kind: 'fill', id: 'b', slide: 'slide', order: 1 } as ObjectRecord;
 
 test.each([
   ['a shape is empty again', filled, 'fillColor', { type: 'set', id: 'a', field: 'fillColor' }],
