@@ -86,6 +86,8 @@ test('a board of the first kind opens, is saved before its window closes, and op
   await page.keyboard.press('Escape');
 
   await draw(page, [300, 400], [500, 400]);
+  // The window closes before she has left the field.
+  await page.getByLabel('Name of the board').fill('Tides');
   expect(await closePage(page)).toEqual([
     ['whiteboardCloseReceived', undefined],
     ['saveWhiteboardFile', 'whiteboard'],
@@ -95,6 +97,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
   const again = await openPage(browser, cloud, { prepare: suiteWith(await suiteOf(page)) });
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
   expect(await colorAt(again, [400, 400])).toBe(black);
+  expect(await again.getByLabel('Name of the board').inputValue()).toBe('Tides');
   await again.context().close();
   await page.context().close();
 });
