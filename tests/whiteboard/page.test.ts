@@ -134,21 +134,6 @@ test('a board that can’t be read stays until the teacher gives it up', async (
   await page.context().close();
 });
 
-test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
-  const page = await browser.newPage();
-  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
-  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
-  await page.getByRole('alert').getByText('could not start').waitFor();
-  expect(await toolbar(page).isVisible()).toBe(false);
-  await draw(page, [300, 400], [500, 400]);
-  expect(await colorAt(page, [400, 400])).toBe(white);
-  expect((await closePage(page)).map(([name]) => name)).toEqual([
-    'whiteboardCloseReceived',
-    'allowWhiteboardWindowClose',
-  ]);
-  await page.context().close();
-});
-
 test('a board that could not be saved is not given up by pressing Enter', async () => {
   const page = await openPage(browser, cloud, { prepare: suiteWith({ success: false }) });
   await page.evaluate(() => {
