@@ -287,3 +287,13 @@ test('a text is as high as its lines, whenever its font arrives', async ({ write
   expect(later).toEqual(neededLater);
   expect(later).not.toEqual(now);
 });
+
+test('a tab leaves more room between two words than a space', async ({ board }) => {
+  const widthOf = (text: string) =>
+    board.page.evaluate(async (text) => {
+      const { import: importer, editor } = window.whiteboard;
+      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
+      return editor.selectionBoundingRect!.size.width;
+    }, text);
+  expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
+});
