@@ -321,3 +321,13 @@ test('a text that was saved with too little height is seen whole, and stays as i
     record,
   );
 });
+
+test('a tab leaves more room between two words than a space', async ({ board }) => {
+  const widthOf = (text: string) =>
+    board.page.evaluate(async (text) => {
+      const { import: importer, editor } = window.whiteboard;
+      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
+      return editor.selectionBoundingRect!.size.width;
+    }, text);
+  expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
+});
