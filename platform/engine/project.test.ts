@@ -1,15 +1,13 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { stack } from './editing/arrange.ts';
-import { BoardFiles } from './file/board-files.ts';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
 import type { Kind } from './kinds/kind.ts';
-import { Kinds } from './kinds/kinds.ts';
 import { runWithoutScreen } from './no-screen.fixture.ts';
-import { ObservableValues } from './observable-values.ts';
-import { Project } from './project.ts';
-import type { ObjectRecord, SizedRecord } from './records/index.ts';
-import { firstSettings, type Settings } from './settings.ts';
+import { objectsOf, openProject, putObject } from './project.fixture.ts';
+import type { Project } from './project.ts';
+import type { SizedRecord } from './records/index.ts';
+import type { Settings } from './settings.ts';
 import { toRichText } from './text/rich-text.ts';
 import { TextSession } from './text/text-session.ts';
 import { move } from './transform.ts';
@@ -20,29 +18,11 @@ beforeAll(() => {
   vi.stubGlobal('Path2D', class {});
 });
 
-function open(settings: Partial<Settings> = {}): Project {
-  const kinds = new Kinds();
-  const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
-  for (const kind of ['shape', 'text']) {
-    const plain = { kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} };
-    kinds.register(plain as unknown as Kind<SizedRecord>);
-  }
-  return new Project({
-    name: 'Board',
-    size: { width: 1600, height: 900 },
-    kinds,
-    screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
-    settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
-    files: new BoardFiles(),
-    notify: () => {},
-    changed: () => {},
-    failed: (error) => {
-      throw error;
-    },
-  });
-}
-
-const objectsOf = ({ document, slides }: Project) => document.objects(slides.currentId);
+const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
+const kinds = ['shape', 'text'].map(
+  (kind) => ({ kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} }) as unknown as Kind,
+);
+const open = (settings: Partial<Settings> = {}) => openProject(kinds, settings);
 const kindsOf = (project: Project) => objectsOf(project).map(({ kind }) => kind);
 
 test('a recognised line is a shape, and taking that back leaves the line as it was drawn', () => {
@@ -59,14 +39,9 @@ test('a recognised line is a shape, and taking that back leaves the line as it w
   expect(kindsOf(project)).toEqual([]);
 });
 
-function put(project: Project, id: string, order: number, values: object = {}): void {
-  const record = { kind: 'shape', id, slide: project.slides.currentId, order, width: 100, height: 20, ...values };
-  project.run([{ type: 'put', record: record as ObjectRecord }]);
-}
-
 test('two objects change places under a third as often as one likes', () => {
   const project = open();
-  for (const [order, id] of ['a', 'b', 'c'].entries()) put(project, id, order);
+  for (const [order, id] of ['a', 'b', 'c'].entries()) putObject(project, id, order);
   for (let round = 0; round < 200; round++) {
     const [lowest, next] = objectsOf(project).map(({ id }) => id);
     project.selection.select([lowest!]);
@@ -79,7 +54,7 @@ test.each([true, false])('a text that is written under another one joins it if t
   const project = open({ autoGroupText: isOn });
   for (const [order, id] of ['a', 'b'].entries()) {
     const text = toRichText(id);
-    put(project, id, order, { kind: 'text', text, transform: move(0, 30 * order) });
+    putObject(project, id, order, { kind: 'text', text, transform: move(0, 30 * order) });
     project.selection.select([id]);
     new TextSession(project, project.document.record(id) as never, () => {}, 'made').end();
   }

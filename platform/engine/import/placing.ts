@@ -126,7 +126,7 @@ function sizeOf({ kinds }: Project, object: ImportedObject, scale: number): Size
   const size = { width: object.width * scale, height: object.height * scale };
   if (scale === 1) return size;
   const record = object as unknown as ObjectRecord;
-  return { ...size, ...kinds.of(record)?.resize?.(record, scale, scale) };
+  return { ...size, ...kinds.of(record)?.resize?.(record, scale, scale, false) };
 }
 
 /** Settings for the look of new objects, by kind. */

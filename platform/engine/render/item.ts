@@ -76,6 +76,12 @@ export class Item {
     return this.#bounds;
   }
 
+  /** The bounds of what the user sees of the object. */
+  get visibleBounds(): Box {
+    const { record, kind } = this;
+    return record.wipes || !kind.visibleBoxOf ? this.bounds : transformBox(record.transform, kind.visibleBoxOf(record));
+  }
+
   hits(at: Point, reach: number): boolean {
     const { record, kind, box } = this;
     const around = { left: at.x - reach, top: at.y - reach, right: at.x + reach, bottom: at.y + reach };
