@@ -86,10 +86,3 @@ export function scaleWithin({ left, top, right, bottom }: Box, scale: number): n
   const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
   return Math.min(scale, Math.sqrt(maxPixels / width / height), maxSide / width, maxSide / height);
 }
-
-/** Encodes a canvas. Rejects if the browser can't, as when it is too large. */
-export function pictureOf(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {
-  return new Promise((resolve, reject) => {
-    canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('The picture is too large'))), type, quality);
-  });
-}

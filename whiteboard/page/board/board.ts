@@ -10,6 +10,7 @@ import {
   ProjectRatio,
   type ScreenSize,
   type SettingsModule,
+  type ToolConfigurationModule,
   type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
@@ -23,12 +24,12 @@ import { Boards } from '../board-storage/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';
-import { type BoardHost, findHost } from '../host/index.ts';
+import { type BoardHost, findHost, guest } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
-import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { defaultTools, KeptSettings } from './kept-settings.ts';
 import { ask, questions } from './questions.ts';
 
 export const canvasId = 'whiteboard-canvas';
@@ -47,6 +48,7 @@ export class Board {
   readonly files = new IncomingFiles(this.sdk);
   readonly boards: Boards;
 
+  #kept = new KeptSettings(guest);
   #insets = bars;
 
   constructor(host: BoardHost) {
@@ -63,6 +65,10 @@ export class Board {
   async start(): Promise<void> {
     const { sdk } = this;
     const { setState } = boardStore;
+    const owner = this.host.readOwner().catch((error) => {
+      console.error('The whiteboard can’t tell whose settings these are:', error);
+      return guest;
+    });
     await sdk.initialize({
       whiteboardCanvasId: canvasId,
       whiteboardUnderlayContainerId: underlayId,
@@ -102,7 +108,8 @@ export class Board {
     });
     readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
-    restoreSettings(sdk.settings);
+    this.#kept = new KeptSettings(await owner);
+    this.#kept.restoreSettings(sdk.settings);
     addObjects(sdk);
     addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
@@ -110,6 +117,7 @@ export class Board {
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
     this.host.onClose(async (isWaiting) => {
       setState({ isClosing: isWaiting });
+      this.#kept.flush();
       await this.boards.close();
       setState({ isClosing: false });
     });
@@ -161,7 +169,13 @@ export class Board {
   /** Changes a setting for all of this teacher's boards. */
   set(change: (settings: SettingsModule) => void): void {
     change(this.sdk.settings);
-    keepSettings(boardStore.getState().settings);
+    this.#kept.keepSettings(boardStore.getState().settings);
+  }
+
+  /** Changes how the tools draw, on all of this teacher's boards. */
+  setTools(change: (tools: ToolConfigurationModule) => void): void {
+    change(this.sdk.toolConfig);
+    this.#kept.keepTools(boardStore.getState().toolConfig);
   }
 
   resize({ width, height, pixelRatio }: ScreenSize): void {
@@ -253,25 +267,14 @@ export class Board {
     renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(maxRecordingTime);
     toolConfig.setIsZoomEnabled(true);
-    toolConfig.setPenThickness(4);
-    toolConfig.setPencilColorHex('#747474');
-    toolConfig.setPencilThickness(4);
-    toolConfig.setHighlighterColorHex('#fff14d');
-    toolConfig.setHighlighterThickness(32);
-    toolConfig.setEraserThickness(32);
-    toolConfig.setShapeFillColorHex('#00000000');
-    toolConfig.setShapeBorderWidth(4);
-    const defaults = {
-      penThickness: 4,
-      highlighterThickness: 32,
-      highlighterColor: hexToColor('#fff14d'),
-      eraserThickness: 32,
-    };
+    this.#kept.restoreTools(toolConfig);
+    const { penThickness, highlighterThickness, highlighterColorHex, eraserThickness } = defaultTools;
+    const highlighterColor = hexToColor(highlighterColorHex);
+    const defaults = { penThickness, highlighterThickness, highlighterColor, eraserThickness };
     toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...defaults });
     toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...defaults });
     toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...defaults });
     toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
-    toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }
 }

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { ImportError } from '#platform/engine';
-import type { WhiteboardSDK } from '#whiteboard';
+import { DocumentImportMode, type WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
 import { chooseFiles, videoTypes } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
@@ -58,6 +58,17 @@ export class IncomingFiles {
     return (await Promise.all(brought)).every(Boolean);
   }
 
+  /**
+   * Chooses how the pages are placed. Pages with slides of their own are locked, so that a swipe doesn't move them away
+   * from what is written on them.
+   */
+  arrangePages(mode: DocumentImportMode): void {
+    const { documentPreview } = this.#sdk;
+    documentPreview.setImportMode(mode);
+    const transformationLocked = documentPreview.importMode === DocumentImportMode.SeparateSlides;
+    documentPreview.setImportLockOptions({ ...documentPreview.importLockOptions, transformationLocked });
+  }
+
   /** Puts the chosen pages on the board and brings them into view. Rejects if the import fails. */
   async addPages(): Promise<void> {
     const { documentPreview, renderer, metadata } = this.#sdk;
@@ -85,6 +96,7 @@ export class IncomingFiles {
   async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
     const { documentPreview } = this.#sdk;
     await documentPreview.startFilePreview(file, placeholder);
+    this.arrangePages(documentPreview.importMode);
     if (documentPreview.totalNumberOfPages === 1) {
       try {
         await this.addPages();
