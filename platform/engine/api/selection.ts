@@ -78,9 +78,10 @@ export class Selection {
 
   /** The selected objects alone, as a PNG picture without a background. */
   async selectionScreenshot(): Promise<Blob> {
-    const { selection, board } = this.#project;
+    const { selection, board, pictures } = this.#project;
     if (selection.isEmpty) throw new Error('Nothing is selected');
-    return encodePicture(await drawItems(selection.items, board.surface, Math.max(board.ratio, sharpness)));
+    const surface = { ...board.surface, pictures };
+    return encodePicture(await drawItems(selection.items, surface, Math.max(board.ratio, sharpness)));
   }
 
   /** The selected objects in the format of other boards, labelled with the type that the clipboard asks for. */
