@@ -103,7 +103,7 @@ export class TextSession implements EditedText {
   refresh(): void {
     const { text } = this;
     if (text === this.#written) return;
-    this.editor.keepPlace(this.#written);
+    this.editor.keepPlace(this.#written, this.#project.history.isReverting);
     this.#written = text;
     this.#cursor.refresh();
   }

@@ -11,7 +11,7 @@ import { CurrentBoard, type Opening } from './current-board.ts';
 import { readKeptFile } from './first-boards.ts';
 import { HostAutosave, type SaveQuestions } from './host-autosave.ts';
 import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
-import { boardFrom, emptyBoard, newBoard, withNameOf } from './new-boards.ts';
+import { boardFrom, emptyBoard, nameOf, newBoard, withNameOf } from './new-boards.ts';
 import { includesVersion, joinVersions, withoutSuperseded } from './version.ts';
 
 export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
@@ -50,6 +50,9 @@ const openingTime = 10_000;
 
 /** The note in the journal with the id of the board to open first. */
 const lastOpen = 'last-open';
+/** The note with the slide that was in view on each board, and maximum number of boards in it. */
+const slidesInView = 'slides-in-view';
+const maxSlidesInView = 200;
 
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
@@ -101,7 +104,8 @@ export class Boards {
     return this.#inTurn(async () => {
       const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
       const { project } = this.#options.document;
-      await this.#show({ board: boardFrom(), saved: withNameOf(file, saved, project), upTo: 0 });
+      const named = withNameOf(file, saved, project);
+      await this.#show({ board: boardFrom({ name: nameOf(named) }), saved: named, upTo: 0 });
     });
   }
 
@@ -152,7 +156,10 @@ export class Boards {
 
   /** Saves everything before the page closes. This may happen while the page is still loading. */
   async close(): Promise<void> {
-    await this.#inTurn(() => this.#screen.save());
+    await this.#inTurn(async () => {
+      await this.#noteSlide();
+      return this.#screen.save();
+    });
     await this.#file?.close();
     await this.#cloud?.finish();
   }
@@ -264,7 +271,9 @@ export class Boards {
       project.join(withSteps(saved, steps, time), true);
       return;
     }
+    await this.#noteSlide();
     await this.#screen.show(id, read);
+    await this.#returnToSlide(id);
     if (before?.id !== id) this.#remember(before?.isEmpty ? undefined : before?.id);
     await this.#noteOpen();
     void this.#fetchFiles();
@@ -272,6 +281,28 @@ export class Boards {
 
   async #noteOpen(): Promise<void> {
     await this.#journal.setNote(lastOpen, this.#screen.board?.id).catch((error) => this.#tellKept(error));
+  }
+
+  /** Remembers the slide in view for the next time when this board opens. */
+  async #noteSlide(): Promise<void> {
+    const { board } = this.#screen;
+    const { slide } = this.#options.document;
+    if (!board || slide === undefined) return;
+    try {
+      const others = (await this.#slidesInView()).filter(([id]) => id !== board.id);
+      await this.#journal.setNote(slidesInView, [...others, [board.id, slide]].slice(-maxSlidesInView));
+    } catch (error) {
+      console.warn('The slide in view can’t be noted:', error);
+    }
+  }
+
+  async #returnToSlide(board: string): Promise<void> {
+    const [, slide] = (await this.#slidesInView().catch(() => [])).find(([id]) => id === board) ?? [];
+    if (slide !== undefined) await this.#options.document.showSlide(slide);
+  }
+
+  async #slidesInView(): Promise<readonly (readonly [board: string, slide: string])[]> {
+    return (await this.#journal.note<[string, string][]>(slidesInView)) ?? [];
   }
 
   async #keepCopy(board: KeptBoard): Promise<void> {

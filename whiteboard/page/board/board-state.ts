@@ -79,6 +79,8 @@ export interface BoardState extends BoardsState {
   conversions: readonly Conversion[];
   /** Files that couldn't be put on the board. */
   fileProblems: readonly { readonly name: string; readonly reason: FileProblem }[];
+  /** The name of a file that the board has just been saved as. */
+  savedFile: string | undefined;
   /** Questions for the teacher. The first one is on the screen. */
   questions: readonly BoardQuestion[];
 }
@@ -118,6 +120,7 @@ const first: BoardState = {
   incoming: [],
   conversions: [],
   fileProblems: [],
+  savedFile: undefined,
   problem: undefined,
   openBoard: undefined,
   isCopying: false,

@@ -58,7 +58,11 @@ export class Board {
       document: new BoardDocument(this.sdk),
       openFolder: () => openCloudFolder(this.sdk),
       questions,
-      tell: (state) => boardStore.setState(state),
+      tell: (state) => {
+        const isOther = state.openBoard !== undefined && state.openBoard !== boardStore.getState().openBoard;
+        if (isOther) this.files.dismissProblems();
+        boardStore.setState(state);
+      },
     });
   }
 
@@ -91,11 +95,15 @@ export class Board {
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
-      onAbort: () => setState({ hasFailed: true }),
+      onAbort: () => {
+        if (boardStore.getState().isReady) this.files.report('engineFailed');
+        else this.fail();
+      },
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
       // The page itself reports files that can't be imported.
       onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
+      onClipboardTooLarge: () => this.files.report('copiedTooLarge'),
       enableClipboard: true,
       onHotkeyAction: (action) => {
         if (action !== HotkeyAction.EditorUndo) return false;
@@ -111,7 +119,10 @@ export class Board {
     this.#kept = new KeptSettings(await owner);
     this.#kept.restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
+    addMedia(sdk, {
+      onConversionsChange: (conversions) => setState({ conversions }),
+      onMutedVideo: (name) => this.files.report('muted', name),
+    });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);

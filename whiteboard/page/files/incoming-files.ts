@@ -11,6 +11,10 @@ export type FileProblem =
   | 'cameraForbidden'
   | 'cameraMissing'
   | 'clipboardForbidden'
+  | 'copiedTooLarge'
+  | 'empty'
+  | 'engineFailed'
+  | 'muted'
   | 'newer'
   | 'olderLesson'
   | 'other';
@@ -77,6 +81,10 @@ export class IncomingFiles {
     if (!isForPlaceholder) renderer.zoomToFit({ origin: { x: 0, y: 0 }, size: metadata.size });
   }
 
+  report(reason: FileProblem, name = ''): void {
+    boardStore.setState(({ fileProblems }) => ({ fileProblems: [...fileProblems, { name, reason }] }));
+  }
+
   dismissProblems(): void {
     boardStore.setState({ fileProblems: [] });
   }
@@ -129,9 +137,7 @@ export class IncomingFiles {
       if ((error as Partial<ImportError>).reason === 'cancelled') return false;
       console.warn('A file can’t come on the board:', error);
       const reason = reasonOf(error, names);
-      boardStore.setState(({ fileProblems }) => ({
-        fileProblems: [...fileProblems, ...names.map((name) => ({ name, reason }))],
-      }));
+      for (const { name, size } of files) this.report(size === 0 ? 'empty' : reason, name);
       return false;
     } finally {
       boardStore.setState(({ incoming }) => ({ incoming: incoming.filter((each) => each.id !== id) }));

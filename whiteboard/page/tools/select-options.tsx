@@ -30,7 +30,7 @@ export function SelectOptions() {
           disabled={!(name === 'paste' ? canPaste : state[can])}
           className="small"
           labelled={isLabelled}
-          onPress={() => perform(board.sdk, name)}
+          onPress={() => perform(board, name)}
         />
       ))}
     </div>

@@ -1,4 +1,3 @@
-import type { Box } from '../../boxes.ts';
 import type { PathSource } from '../../paths.ts';
 import type { Transform } from '../../records/index.ts';
 import { short } from './operators.ts';
@@ -32,20 +31,6 @@ export class Outline {
 
   get isEmpty(): boolean {
     return this.#steps.length === 0;
-  }
-
-  /** The box around all points, and so around the path. */
-  get box(): Box {
-    const places = this.#steps.filter((step) => typeof step === 'number');
-    const box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
-    for (let at = 0; at < places.length; at += 2) {
-      const [x, y] = [places[at]!, places[at + 1]!];
-      box.left = Math.min(box.left, x);
-      box.right = Math.max(box.right, x);
-      box.top = Math.min(box.top, y);
-      box.bottom = Math.max(box.bottom, y);
-    }
-    return box;
   }
 
   moveTo(x: number, y: number): void {

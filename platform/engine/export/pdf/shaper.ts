@@ -1,7 +1,5 @@
 import type * as HarfBuzz from 'harfbuzzjs';
-import { expandBox, unionBox } from '../../boxes.ts';
 import { type FontFile, fonts, standardFont } from '../../text/fonts.ts';
-import { transformBox } from '../../transform.ts';
 import type { Letter } from './letter-fonts.ts';
 import { short } from './operators.ts';
 import { Outline } from './outline.ts';
@@ -208,14 +206,20 @@ export class Shaper {
 function letterOf({ font, scale, boldness }: OpenFont, parts: readonly Part[], text: string, advance: number): Letter {
   const drawn = parts.flatMap(({ glyph, x, y }) => {
     const outline = Outline.from(font.glyphToPath(glyph));
-    if (outline.isEmpty) return [];
+    const extents = font.glyphExtents(glyph);
+    if (outline.isEmpty || !extents) return [];
+    const { xBearing, yBearing, width, height } = extents;
     const path = outline.write([scale, 0, 0, scale, x * scale, y * scale]);
-    // The font's own measures are too small for some letters, which would then be cut off.
-    return { path, box: transformBox([scale, 0, 0, scale, x * scale, y * scale], outline.box) };
+    return { path, left: x + xBearing, right: x + xBearing + width, top: y + yBearing, bottom: y + yBearing + height };
   });
   if (drawn.length === 0) return { text, advance };
-  const { left, top, right, bottom } = expandBox(drawn.map((part) => part.box).reduce(unionBox), boldness);
-  const box = [left, top, right, bottom] as const;
+  const sides = (name: 'left' | 'bottom' | 'right' | 'top') => drawn.map((part) => part[name] * scale);
+  const box = [
+    Math.min(...sides('left')) - boldness,
+    Math.min(...sides('bottom')) - boldness,
+    Math.max(...sides('right')) + boldness,
+    Math.max(...sides('top')) + boldness,
+  ] as const;
   const paths = drawn.map(({ path }) => path).join('');
   return { text, advance, outline: boldness > 0 ? `${boldness} w 1 j\n${paths}B\n` : `${paths}f\n`, box };
 }
