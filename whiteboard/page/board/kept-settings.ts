@@ -88,7 +88,7 @@ class KeptValues {
   constructor(key: string, defaults: Values) {
     this.#key = key;
     this.#defaults = defaults;
-    this.#known = this.#read();
+    this.#known = defaults;
   }
 
   /** Sets every value by its setter, as `setPenThickness` for `penThickness`. */
