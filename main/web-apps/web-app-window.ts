@@ -9,6 +9,7 @@ import {
   AppRoute as routes,
   type Tool,
   WindowArgument,
+  withTimeout,
 } from '#common';
 import {
   type Display,
@@ -43,6 +44,9 @@ export interface WebAppParts {
   identityManager: IdentityManager;
   zenthraManager: ZenthraManager;
 }
+
+/** How long an app may take to draw itself after it has loaded. Apps that don't say when they are ready are shown at once. */
+const DRAWING_LIMIT = 10_000;
 
 /** Background colour until the loading page is drawn: that page's colour in the middle. */
 const GROUND = '#2f1a45';
@@ -170,8 +174,20 @@ export abstract class WebAppWindow implements SuiteMember {
     const view = this.views?.prepare('content', options);
     if (!view) return undefined;
     takeKeys(view);
-    view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
+    view.on('load-finished', () => this.#showOnceReady(view));
     return view;
+  }
+
+  /** Keeps the loading page until the app has something to show. */
+  #showOnceReady(view: View): void {
+    const show = () => this.views?.view('content') === view && this.views.show('content');
+    const { state } = this.views ?? {};
+    if (state === 'offline' || state === 'content') {
+      show();
+      return;
+    }
+    this.views?.showBeneath('content');
+    withTimeout(view.run('window.readyToShow'), DRAWING_LIMIT).then(show, show);
   }
 
   /** Rejects if the app can't be reached. */

@@ -58,13 +58,19 @@ afterEach(() => {
 
 const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
 
+/** The loading page stays no longer than this. Simulated pages run no scripts, so the board never says that it is ready. */
+const LONGEST_COVER = 10_000;
+
 /** Opens the window and waits until the board is visible. */
 async function open() {
   whiteboard.showWindow();
   await settle(1000);
   const window = whiteboard.window!;
-  const [view] = window.views();
+  const [view, cover] = window.views();
   expect(view?.url()).toContain(BOARD);
+  expect(cover?.url()).toContain('ztloading');
+  await settle(LONGEST_COVER);
+  expect(window.views()).toEqual([view]);
   return { window, board: desktop.simulate.page(view!) };
 }
 
@@ -139,7 +145,7 @@ test('when the sign-in to the board can’t be reached, the board may still have
   whiteboard.showWindow(true);
   const app = created.mock.results.at(-1)!.value as View;
   const load = vi.spyOn(app, 'load').mockRejectedValueOnce(new Error('ERR_INTERNET_DISCONNECTED'));
-  await settle(1000);
+  await settle(1000 + LONGEST_COVER);
   expect(load.mock.calls.map(([url]) => new URL(url).host)).toEqual(['id.example', 'board.example']);
   expect(window.views()).toEqual([app]);
   const tab = vi.spyOn(app, 'injectTab');

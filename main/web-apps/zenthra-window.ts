@@ -6,6 +6,7 @@ import { LocaleHelper, MacMaximize, MacWorkspaceManager, suitePage, WindowPositi
 import {
   configuredAddress,
   getPrimaryLanguageCode,
+  originAfterSignIn,
   originOf,
   type WebAppLoadConfig,
   withSignInState,
@@ -143,8 +144,10 @@ export class ZenthraWindow extends WebAppWindow {
 
   protected async loadMainContent(): Promise<void> {
     const { identityManager, zenthraManager } = this.parts;
-    const origins = ['ZT_SINGLE_PLAYER_URL', 'ZT_OAUTH_REDIRECT_URL'] as const;
-    const allowed = origins.flatMap((key) => originOf(configuredAddress(key)) ?? []);
+    const signIn = configuredAddress('ZT_OAUTH_REDIRECT_URL');
+    // The sign-in may lead to another region's whiteboard than the teacher's own.
+    const origins = [originOf(configuredAddress('ZT_SINGLE_PLAYER_URL')), originOf(signIn), originAfterSignIn(signIn)];
+    const allowed = origins.filter((origin) => origin !== undefined);
     const view = this.prepareContent(suitePage('whiteboard', allowed));
     if (!view) return;
     const hasValidCookies = await zenthraManager.hasValidZTCookies();
@@ -155,7 +158,7 @@ export class ZenthraWindow extends WebAppWindow {
         isSignedIn: identityManager.isSignIn(),
         hasValidCookies,
         singlePlayerAddress: configuredAddress('ZT_SINGLE_PLAYER_URL'),
-        signInAddress: configuredAddress('ZT_OAUTH_REDIRECT_URL'),
+        signInAddress: signIn,
         languages: LocaleHelper.getInstance().getLocales(),
       });
     const isOnline = shell().application.isOnline();
@@ -270,7 +273,7 @@ export class ZenthraWindow extends WebAppWindow {
     if (!window || pageId !== this.views?.view('content')?.id) return undefined;
     const sources = await shell().capture.sources({ kinds: ['screen', 'window'], thumbnail: THUMBNAIL });
     if (sources.length === 0) return undefined;
-    return (await new ScreenPickerWindow(window).createModalWindow(sources))?.id;
+    return (await new ScreenPickerWindow(window, this.parts.governance).createModalWindow(sources))?.id;
   }
 }
 

@@ -156,6 +156,9 @@ export class Boards {
 
   /** Saves everything before the page closes. This may happen while the page is still loading. */
   async close(): Promise<void> {
+    await this.#turn;
+    // Nothing was opened, for example because the host doesn't tell whose boards to open.
+    if (!this.#screen) return;
     await this.#inTurn(async () => {
       await this.#noteSlide();
       return this.#screen.save();

@@ -193,9 +193,9 @@ export class Board {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
 
-  /** Reports that the whiteboard can't be loaded. */
+  /** Reports that the whiteboard can't be used. It accepts no ink, because nothing would save it. */
   fail(): void {
-    boardStore.setState({ hasFailed: true });
+    boardStore.setState({ hasFailed: true, isReady: false });
   }
 
   /** Undoes the last step. If there is none on a board that has just been opened, it opens the previous board. */
