@@ -1,4 +1,4 @@
-import { isRecord } from '#common';
+import { DebounceMode, Debouncer, isRecord } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
 import { convertLegacyLessonIfNeeded } from '#whiteboard';
@@ -53,11 +53,14 @@ const lastOpen = 'last-open';
 /** The note with the slide that was in view on each board, and maximum number of boards in it. */
 const slidesInView = 'slides-in-view';
 const maxSlidesInView = 200;
+/** Minimum time between two notes of the slide in view: a teacher may leaf quickly through a board. */
+const slideNoteInterval = 1_000;
 
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
   readonly #options: BoardsOptions;
   readonly #file: HostAutosave | undefined;
+  readonly #slideChanges = new Debouncer(slideNoteInterval, DebounceMode.LATEST);
   #journal!: Journal;
   #screen!: CurrentBoard;
   #cloud: CloudBoardSync | undefined;
@@ -159,10 +162,8 @@ export class Boards {
     await this.#turn;
     // Nothing was opened, for example because the host doesn't tell whose boards to open.
     if (!this.#screen) return;
-    await this.#inTurn(async () => {
-      await this.#noteSlide();
-      return this.#screen.save();
-    });
+    this.#slideChanges.flush();
+    await this.#inTurn(() => this.#screen.save());
     await this.#file?.close();
     await this.#cloud?.finish();
   }
@@ -274,9 +275,9 @@ export class Boards {
       project.join(withSteps(saved, steps, time), true);
       return;
     }
-    await this.#noteSlide();
+    const slide = await this.#slideOf(id);
     await this.#screen.show(id, read);
-    await this.#returnToSlide(id);
+    if (slide !== undefined) await this.#options.document.showSlide(slide);
     if (before?.id !== id) this.#remember(before?.isEmpty ? undefined : before?.id);
     await this.#noteOpen();
     void this.#fetchFiles();
@@ -286,9 +287,13 @@ export class Boards {
     await this.#journal.setNote(lastOpen, this.#screen.board?.id).catch((error) => this.#tellKept(error));
   }
 
-  /** Remembers the slide in view for the next time when this board opens. */
+  /** Remembers the slide in view, for the next time when this board opens. */
+  slideChanged(): void {
+    this.#slideChanges.processEvent(() => void this.#noteSlide());
+  }
+
   async #noteSlide(): Promise<void> {
-    const { board } = this.#screen;
+    const board = this.#screen?.board;
     const { slide } = this.#options.document;
     if (!board || slide === undefined) return;
     try {
@@ -299,9 +304,10 @@ export class Boards {
     }
   }
 
-  async #returnToSlide(board: string): Promise<void> {
-    const [, slide] = (await this.#slidesInView().catch(() => [])).find(([id]) => id === board) ?? [];
-    if (slide !== undefined) await this.#options.document.showSlide(slide);
+  /** The slide that was in view when a board was last open. */
+  async #slideOf(board: string): Promise<string | undefined> {
+    const slides = await this.#slidesInView().catch(() => []);
+    return slides.find(([id]) => id === board)?.[1];
   }
 
   async #slidesInView(): Promise<readonly (readonly [board: string, slide: string])[]> {

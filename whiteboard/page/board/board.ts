@@ -114,6 +114,9 @@ export class Board {
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    boardStore.subscribe(({ slides }, before) => {
+      if (slides.currentId !== before.slides.currentId) this.boards.slideChanged();
+    });
     readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
     this.#kept = new KeptSettings(await owner);
