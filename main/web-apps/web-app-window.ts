@@ -65,6 +65,8 @@ export abstract class WebAppWindow implements SuiteMember {
   window: ShellWindow | undefined;
   protected views: WebAppViews | undefined;
   protected readonly parts: WebAppParts;
+  /** Whether the app needs the arrow keys itself. Otherwise they move the focus, as in the suite's own pages. */
+  protected readonly usesArrowKeys: boolean = false;
   protected abstract title: string;
   protected abstract readonly tool: Tool;
   /** The title's id in the message catalog. */
@@ -173,7 +175,7 @@ export abstract class WebAppWindow implements SuiteMember {
   protected prepareContent(options: ViewOptions): View | undefined {
     const view = this.views?.prepare('content', options);
     if (!view) return undefined;
-    takeKeys(view);
+    takeKeys(view, this.usesArrowKeys);
     view.on('load-finished', () => this.#showOnceReady(view));
     return view;
   }
@@ -225,12 +227,12 @@ function toggleDevTools(view: View): void {
   else view.openDevTools();
 }
 
-function takeKeys(view: View): void {
+function takeKeys(view: View, usesArrowKeys = false): void {
   const hasDeveloperTools = DEFAULT_ENVIRONMENT !== Environment.PROD && shell().platform !== 'darwin';
-  view.declareKeys(hasDeveloperTools ? [...arrowKeys, developerToolsKey] : arrowKeys);
+  view.declareKeys([...(usesArrowKeys ? [] : arrowKeys), ...(hasDeveloperTools ? [developerToolsKey] : [])]);
   view.on('key', (input: KeyInput) => {
     const isForTools = input.key.toLowerCase() === 'i' && input.control && input.shift;
-    if (!isForTools) remapArrowKeyNavigation(input, view);
-    else if (input.type === 'keyDown') toggleDevTools(view);
+    if (isForTools && input.type === 'keyDown') toggleDevTools(view);
+    if (!isForTools && !usesArrowKeys) remapArrowKeyNavigation(input, view);
   });
 }

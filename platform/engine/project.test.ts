@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import type { Size } from '#common';
 import { stack } from './editing/arrange.ts';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
@@ -22,7 +23,7 @@ const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: 
 const kinds = ['shape', 'text'].map(
   (kind) => ({ kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} }) as unknown as Kind,
 );
-const open = (settings: Partial<Settings> = {}) => openProject(kinds, settings);
+const open = (settings: Partial<Settings> = {}, canvas?: Size) => openProject(kinds, settings, canvas);
 const kindsOf = (project: Project) => objectsOf(project).map(({ kind }) => kind);
 
 test('a recognised line is a shape, and taking that back leaves the line as it was drawn', () => {
@@ -37,6 +38,49 @@ test('a recognised line is a shape, and taking that back leaves the line as it w
   expect(kindsOf(project)).toEqual(['stroke']);
   project.history.undo();
   expect(kindsOf(project)).toEqual([]);
+});
+
+test('undo and redo first show the slide on which something is about to change', () => {
+  const project = open();
+  putObject(project, 'one', 1);
+  project.slides.add(1);
+  project.slides.changeTo(1);
+  putObject(project, 'two', 1);
+  putObject(project, 'three', 2);
+  project.run([{ type: 'remove', id: 'three' }]);
+  project.slides.changeTo(0);
+  const now = () => [project.slides.currentIndex, ...project.document.records.map(({ id }) => id).filter(isNamed)];
+  const isNamed = (id: string) => ['one', 'two', 'three'].includes(id);
+  const after = (move: () => boolean) => [move(), ...now()];
+  const undo = () => after(() => project.undo());
+  const redo = () => after(() => project.redo());
+  expect(undo()).toEqual([false, 1, 'one', 'two']);
+  expect(undo()).toEqual([true, 1, 'one', 'two', 'three']);
+  expect(undo()).toEqual([true, 1, 'one', 'two']);
+  expect(undo()).toEqual([true, 1, 'one']);
+  // Adding the slide concerns the whole board.
+  expect(undo()).toEqual([true, 0, 'one']);
+  expect(project.slides.all.length).toBe(1);
+  expect(redo()).toEqual([true, 0, 'one']);
+  expect(redo()).toEqual([false, 1, 'one']);
+  expect(redo()).toEqual([true, 1, 'one', 'two']);
+});
+
+test('each slide keeps its view, and one that is new to the user is seen whole', () => {
+  const project = open({}, { width: 1000, height: 500 });
+  const view = () => project.board.view;
+  putObject(project, 'small', 1);
+  for (const index of [1, 2]) project.slides.add(index);
+  const map = { x: 30, y: 40, zoom: 3 };
+  project.look(map);
+  project.slides.changeTo(1);
+  expect(view()).toEqual({ x: 0, y: 0, zoom: 1 });
+  project.slides.changeTo(0);
+  expect(view()).toEqual(map);
+  const slide = project.slides.all[2]!.id;
+  putObject(project, 'poster', 1, { slide, width: 2000, height: 1000 });
+  project.slides.changeTo(2);
+  expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
 test('two objects change places under a third as often as one likes', () => {

@@ -23,6 +23,8 @@ const red = '#cb2a2a';
 interface FakeSuite {
   calls: [name: string, argument: unknown][];
   file: { success: boolean; data?: number[]; message?: string };
+  /** Whether it refuses to save. */
+  isFull?: boolean;
 }
 
 /** The desktop suite stands outside the page; this one keeps a board and records what the page asks. */
@@ -40,6 +42,7 @@ function suiteWith(file: FakeSuite['file'], { delay = 0, refusing = '' } = {}) {
             return { ...suite.file, data: suite.file.data && Uint8Array.from(suite.file.data) };
           },
           saveWhiteboardFile: (_: string, data: Uint8Array) => {
+            if (suite.isFull) return { success: false, message: 'The disk is full' };
             suite.file = { success: true, data: [...data] };
             return { success: true };
           },
@@ -143,17 +146,72 @@ test('a board that could not be saved for anybody says so, takes no ink and lets
   await page.context().close();
 });
 
-test('in an ordinary browser the board is there again, also without a network', async () => {
+test('a board that could not be saved is not given up by pressing Enter', async () => {
+  const page = await openPage(browser, cloud, { prepare: suiteWith({ success: false }) });
+  await page.evaluate(() => {
+    (window as unknown as { suite: FakeSuite }).suite.isFull = true;
+  });
+  await draw(page, [300, 400], [500, 400]);
+  const closing = page.evaluate(async () => {
+    const { suite } = window as unknown as { suite: FakeSuite };
+    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
+    const text = JSON.stringify({ message: 'zt-whiteboard-close' });
+    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
+  });
+  await page.getByRole('alertdialog', { name: 'The board could not be saved' }).waitFor();
+  await page.evaluate(() => {
+    (window as unknown as { suite: FakeSuite }).suite.isFull = false;
+  });
+  await page.keyboard.press('Enter');
+  await closing;
+  expect((await suiteOf(page)).data?.length).toBeGreaterThan(100);
+  await page.context().close();
+});
+
+test.each([
+  [1000, 720],
+  [1280, 720],
+  [1320, 720],
+  [1366, 768],
+])('no bar covers another one at %i x %i, and presenting can be ended', async (width, height) => {
+  const page = await openPage(browser, cloud, { viewport: { width, height } });
+  const isFree = (selector: string) =>
+    page.evaluate((selector) => {
+      const buttons = [...document.querySelectorAll(`${selector} button`)];
+      return buttons.every((button) => {
+        const { left, right, top, bottom } = button.getBoundingClientRect();
+        const hits = [left + 2, (left + right) / 2, right - 2].map((x) =>
+          document.elementFromPoint(x, (top + bottom) / 2),
+        );
+        return hits.every((hit) => button.contains(hit));
+      });
+    }, selector);
+  for (const bar of ['.SlideSteps', '.Toolbar', '.ToolOptions', '.ZoomBar']) {
+    expect(await isFree(bar), bar).toBe(true);
+  }
+  await page.getByRole('button', { name: 'Board', exact: true }).click();
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('radio', { name: 'For presenting' }).click();
+  await page.getByRole('button', { name: 'Board', exact: true }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('radio', { name: 'All', exact: true }).click();
+  await page.getByRole('button', { name: 'Board', exact: true }).waitFor();
+  await page.context().close();
+});
+
+test('in an ordinary browser the board is there again, also without a network or a site that works', async () => {
   const page = await openPage(browser, cloud);
   await draw(page, [300, 400], [500, 400]);
   await page.getByText('Saved', { exact: true }).waitFor();
   const isKept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.ready).active));
   await expect.poll(isKept).toBe(true);
-  const restore = cloud.fail({ answer: 'hang-up' });
-  await page.reload();
-  await toolbar(page).waitFor();
-  await expect.poll(() => colorAt(page, [400, 400])).toBe(black);
-  restore();
+  for (const answer of ['hang-up', 503, 'silence'] as const) {
+    const restore = cloud.fail({ answer });
+    await page.reload();
+    await toolbar(page).waitFor();
+    await expect.poll(() => colorAt(page, [400, 400])).toBe(black);
+    restore();
+  }
   await page.context().close();
 });
 

@@ -2,11 +2,13 @@ import { createRoot } from 'react-dom/client';
 import { board, boardStore } from './board/index.ts';
 import { BoardPage } from './board-page.tsx';
 import { findLanguage } from './language.ts';
+import { releaseFocusAfterClicks } from './release-focus.ts';
 
 const language = findLanguage();
 document.documentElement.lang = language.locale;
 document.documentElement.dir = language.direction;
 
+releaseFocusAfterClicks();
 createRoot(document.getElementById('root')!).render(<BoardPage {...language} onCanvas={start} />);
 
 declare global {

@@ -42,13 +42,6 @@ export class TextSession implements EditedText {
   /** The last known record. If the text is deleted, it stays valid until the session ends. */
   #known: TextRecord;
 
-  /** Updates the height when a font has loaded, because that changes the line breaks. */
-  readonly #fit = () => {
-    const { record } = this;
-    const isThere = this.#project.document.record(this.id) !== undefined;
-    if (isThere && heightOf(record) !== record.height) setText(this.#project, record, {}, this.#step);
-  };
-
   /** `made` is the undo step that added a new text. The first typed letters join it. */
   constructor(project: Project, record: TextRecord, changed: () => void, made?: string) {
     this.#step = made ?? crypto.randomUUID();
@@ -86,7 +79,6 @@ export class TextSession implements EditedText {
     this.#written = text;
     this.#hasWritten = true;
     setText(this.#project, this.record, { text }, this.#step);
-    needFonts(this.text, this.#fit);
   }
 
   /** New letters would be invisible where an eraser has been, so the whole text becomes visible again. */
@@ -204,7 +196,7 @@ function outsideBy(from: number, to: number, start: number, end: number): number
   return Math.max(0, to - end) || Math.min(0, from - start);
 }
 
-/** Changes fields of a text object, and updates its height. */
+/** Changes fields of a text object, and updates its height: now, and whenever one of its fonts has loaded. */
 export function setText(project: Project, record: TextRecord, values: Partial<TextRecord>, step?: string): void {
   const after = { ...record, ...values };
   const changes = { ...values, height: heightOf(after) };
@@ -215,4 +207,8 @@ export function setText(project: Project, record: TextRecord, values: Partial<Te
       .map((field) => ({ type: 'set', id: record.id, field, value: changes[field] })),
     step,
   );
+  needFonts(after.text, () => {
+    const now = project.document.record(record.id) as TextRecord | undefined;
+    if (now) setText(project, now, {}, step);
+  });
 }

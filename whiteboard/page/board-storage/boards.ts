@@ -66,6 +66,8 @@ export class Boards {
   #cloud: CloudBoardSync | undefined;
   /** The board that was open before. Undefined once this one has been changed. */
   #before: string | undefined;
+  /** Whether the page began with an empty board because the last one can't be read. */
+  #isLastUnreadable = false;
   #startedAt = 0;
   #turn: Promise<unknown> = Promise.resolve();
 
@@ -278,6 +280,7 @@ export class Boards {
     const slide = await this.#slideOf(id);
     await this.#screen.show(id, read);
     if (slide !== undefined) await this.#options.document.showSlide(slide);
+    this.#isLastUnreadable = false;
     if (before?.id !== id) this.#remember(before?.isEmpty ? undefined : before?.id);
     await this.#noteOpen();
     void this.#fetchFiles();
@@ -333,7 +336,7 @@ export class Boards {
     const newest = steps.length > 0 ? { [id]: Math.max(...steps.map((step) => step.time)) } : {};
     return {
       board: { ...board, version: joinVersions(board.version, newest) },
-      saved: { ...(await readProjectFile(snapshot)), files },
+      saved: { ...(await readProjectFile(snapshot, { isOwn: true })), files },
       steps,
       time,
       // Deleted objects are dropped for good, but only if no other window could restore them.
@@ -401,7 +404,8 @@ export class Boards {
   #tellKept(problem: unknown): void {
     const { tell } = this.#options;
     if (problem === undefined) {
-      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : 'new', problem: undefined });
+      const ofEmpty = this.#isLastUnreadable ? 'unreadable' : 'new';
+      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : ofEmpty, problem: undefined });
       return;
     }
     console.error('The browser’s store didn’t keep the board:', problem);
@@ -413,6 +417,7 @@ export class Boards {
 
   #tellUnreadable(error: unknown): void {
     console.error('The kept board can’t be read:', error);
+    this.#isLastUnreadable = true;
     this.#options.tell({ keeping: 'unreadable' });
   }
 }

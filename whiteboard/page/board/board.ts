@@ -47,6 +47,8 @@ export class Board {
   readonly host: BoardHost;
   readonly files = new IncomingFiles(this.sdk);
   readonly boards: Boards;
+  /** The button that opens the menu of what can be inserted, while it is on the page. */
+  insertButton: HTMLButtonElement | undefined;
 
   #kept = new KeptSettings(guest);
   #insets = bars;
@@ -105,11 +107,7 @@ export class Board {
       onLocalizeString: localizeEngineText,
       onClipboardTooLarge: () => this.files.report('copiedTooLarge'),
       enableClipboard: true,
-      onHotkeyAction: (action) => {
-        if (action !== HotkeyAction.EditorUndo) return false;
-        this.undo();
-        return true;
-      },
+      onHotkeyAction: (action) => this.#takeHotkey(action),
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -206,6 +204,16 @@ export class Board {
     const { editor, canGoBack } = boardStore.getState();
     if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
     else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
+  }
+
+  /** Returns whether the page has performed the action, so that the whiteboard doesn't. */
+  #takeHotkey(action: string): boolean {
+    if (action === HotkeyAction.EditorUndo) this.undo();
+    else if (action === HotkeyAction.ToolsAddMedia || action === HotkeyAction.ToolsSelectMath) {
+      this.insertButton?.focus();
+      this.insertButton?.click();
+    } else return false;
+    return true;
   }
 
   /** Selects a tool. A text that is being edited stays selected. */
