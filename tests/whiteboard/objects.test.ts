@@ -181,7 +181,7 @@ test('an empty shape moves by its middle, a locked one lets the board move, and 
   await drag(board, [350, 300], [450, 300]);
   expect([await board.isInked([200, 300]), await board.isInked([300, 300])]).toEqual([false, true]);
   // A mouse points exactly: this is beside the line.
-  await board.click([311, 300]);
+  await board.click([311, 350]);
   expect(await selected(board)).toBe(0);
 
   await board.click([300, 300]);

@@ -1,12 +1,5 @@
 import type { Point } from '#common';
-import {
-  type Handle as FrameHandle,
-  handleAt,
-  middleOf,
-  type RatioHandles,
-  resized,
-  turned,
-} from '../editing/handles.ts';
+import { type Handle as FrameHandle, middleOf, type RatioHandles, resized, turned } from '../editing/handles.ts';
 import { TransformKind } from '../editing/object-drag.ts';
 import type { Frame } from '../editing/selection.ts';
 import type { Item } from '../render/item.ts';
@@ -29,8 +22,7 @@ abstract class FrameTool extends EngineTool {
   }
 
   protected handleAt(point: Point): FrameHandle | 'turn' | undefined {
-    const { selection, board } = this.project;
-    return selection.frame && handleAt(selection.frame, this.toSlide(point), board.view);
+    return this.project.selection.handleAt(this.toSlide(point));
   }
 
   protected begin(kind: TransformKind, place: Point): void {

@@ -1,6 +1,5 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
-import { handleAt } from '../editing/handles.ts';
 import { areLocked, ObjectDrag, TransformKind } from '../editing/object-drag.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Transform } from '../records/index.ts';
@@ -224,9 +223,7 @@ export class SelectTool extends EngineTool {
   }
 
   #isHandle(location: Point): boolean {
-    const { selection, board } = this.project;
-    const { frame } = selection;
-    return frame !== undefined && handleAt(frame, this.toSlide(location), board.view) !== undefined;
+    return this.project.selection.handleAt(this.toSlide(location)) !== undefined;
   }
 
   /**

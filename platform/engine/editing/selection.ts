@@ -6,6 +6,7 @@ import type { Item } from '../render/item.ts';
 import type { Scene } from '../render/scene.ts';
 import { SelectionFrame } from '../render/selection-frame.ts';
 import { identity, inverse, multiply, transformPoint } from '../transform.ts';
+import { type Handle, handleAt } from './handles.ts';
 import { areLocked, type DragContext, ObjectDrag, TransformKind } from './object-drag.ts';
 
 /** A box that may be rotated: `box` is in its own units, and `transform` converts these to slide units. */
@@ -124,6 +125,14 @@ export class Selection {
   /** The topmost object at a point of the slide, except for those in the background. `reach` is the hit distance. */
   hit(place: Point, reach = 0): Item | undefined {
     return this.#around.scene.at(place, reach, ({ record }) => !record.isBackground);
+  }
+
+  /** The handle of the frame at a point of the slide. Locked objects have none. */
+  handleAt(place: Point): Handle | 'turn' | undefined {
+    const { frame } = this;
+    const handle = frame && handleAt(frame, place, this.#around.board.view);
+    const kind = handle === 'turn' ? TransformKind.Rotate : TransformKind.Resize;
+    return handle && !areLocked(this.items, kind) ? handle : undefined;
   }
 
   /** Whether a point of the slide lies in the frame around the selection. */

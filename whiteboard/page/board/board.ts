@@ -61,8 +61,10 @@ export class Board {
       openFolder: () => openCloudFolder(this.sdk),
       questions,
       tell: (state) => {
-        const isOther = state.openBoard !== undefined && state.openBoard !== boardStore.getState().openBoard;
-        if (isOther) this.files.dismissProblems();
+        const { openBoard } = boardStore.getState();
+        // While the first board is opening, there may be problems with files that she has just dropped on it.
+        const isNext = openBoard !== undefined && state.openBoard !== undefined && state.openBoard !== openBoard;
+        if (isNext) this.files.dismissProblems();
         boardStore.setState(state);
       },
     });

@@ -26,6 +26,7 @@ const fonts: readonly (readonly [font: string, name: string])[] = [
   ['Roboto', 'Roboto'],
   ['Exo', 'Exo'],
   ['OpenDyslexic', 'OpenDyslexic'],
+  ['Marvel', 'Marvel'],
   ['FrederickatheGreat', 'Fredericka the Great'],
   ['GreatVibes', 'Great Vibes'],
   ['Tangerine', 'Tangerine'],
