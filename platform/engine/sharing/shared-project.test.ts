@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { maxRoomMessageSize, RoomPermission } from '#common';
+import { maxRoomMessageSize, RoomPermission, roomsPath } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../api/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
@@ -52,7 +52,7 @@ class PageSocket extends WebSocket {
 }
 
 function roomsAddress(): string {
-  return new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
+  return new URL(roomsPath, cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
 }
 
 /** The whiteboard of one user, without a screen. */
@@ -78,8 +78,8 @@ class Page {
     pages.push(this);
   }
 
-  async share(code?: string): Promise<string> {
-    this.shared = new SharedProject(this.project, { address: roomsAddress(), name: 'x', code });
+  async share(code?: string, pass?: string): Promise<string> {
+    this.shared = new SharedProject(this.project, { address: roomsAddress(), name: 'x', code, pass });
     this.socket = [...PageSocket.open].at(-1);
     this.shared.room.on('welcome', (welcome) => {
       this.code = welcome.code;
@@ -87,6 +87,17 @@ class Page {
     });
     await expect.poll(() => this.code).not.toBe('');
     return this.code;
+  }
+
+  /** Returns the page that takes this one's place when it is loaded again. The browser has kept every step. */
+  loadAgain(): Page {
+    const { room } = this.shared!;
+    const page = new Page();
+    page.project.replace(this.project.document.steps());
+    this.shared!.leave();
+    page.code = this.code;
+    void page.share(this.code, room.pass);
+    return page;
   }
 
   draw(id: string = crypto.randomUUID()): string {
@@ -159,7 +170,7 @@ async function together(count: number): Promise<Page[]> {
   return all;
 }
 
-test('random work on cut links and a cloud that dies ends in one board', async () => {
+test('random work on cut links, in pages that are loaded again and with a cloud that dies ends in one board', async () => {
   const all = await together(3);
   let seed = 29;
   const random = (below: number) => {
@@ -183,7 +194,11 @@ test('random work on cut links and a cloud that dies ends in one board', async (
     else if (act < 17) slides.add(random(slides.all.length + 1));
     else if (act < 18) slides.remove([slides.all[random(slides.all.length)]!.id]);
     else if (act < 19) slides.changeTo(random(slides.all.length));
-    else [...PageSocket.open][random(3)]?.terminate();
+    else if (random(2) === 0) [...PageSocket.open][random(3)]?.terminate();
+    else {
+      const at = random(3);
+      all[at] = all[at]!.loadAgain();
+    }
     if (turn % 150 === 149) await restartCloud();
     else if (random(3) === 0) await wait(random(30));
   }

@@ -1,4 +1,4 @@
-import { linkAddress, type Point } from '#common';
+import { linkAddress, type Point, roomsPath } from '#common';
 import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
@@ -107,7 +107,7 @@ export class Board {
     addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
     addEquations(sdk);
     addRecording(sdk);
-    await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
+    await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}${roomsPath}`);
     this.host.onClose(async (isWaiting) => {
       setState({ isClosing: isWaiting });
       await this.boards.close();
