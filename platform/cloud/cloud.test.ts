@@ -91,7 +91,7 @@ test('the cookies that the suite gives a hosted web app sign it in', async () =>
   } while (answer.status === 303);
   expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
   const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
-  expect(await visitor.json()).toEqual({ name: maya.displayName });
+  expect(await visitor.json()).toEqual({ name: maya.displayName, address: new URL(next).origin });
   expect((await jar.getCookies(next)).map(({ key }) => key)).toEqual(
     expect.arrayContaining(['Access-Token', 'Refresh-Token']),
   );

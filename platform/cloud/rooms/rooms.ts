@@ -8,8 +8,9 @@ import { derive, sameText } from '../identity/visitor.ts';
 import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
 import { userOfApp } from '../web/whiteboard.ts';
+import type { Member, MemberConnection } from './member.ts';
 import { mayReopen, type Pass, passLifetime } from './pass.ts';
-import { type Member, type MemberConnection, Room } from './room.ts';
+import { Room } from './room.ts';
 import { serveRoomFile } from './serve-room-file.ts';
 
 /** Letters and digits that aren't easily confused. */

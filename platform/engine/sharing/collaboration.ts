@@ -267,6 +267,8 @@ export class Collaboration extends Handle {
       );
     });
     room.on('ended', ({ reason }) => {
+      // Without the owner, the others would go on until the room ends by itself.
+      if (reason === 'too-large' && this.isServer) this.#endRoom(room);
       this.lastDisconnectionReason = reason;
       this.didDisconnectUnexpectedly = true;
       this.#disconnect();

@@ -396,6 +396,24 @@ test('the others take up the tool of the host and listen to her, as long as she 
   }
 });
 
+test('what somebody does in her second window keeps its time, so that it replaces nothing newer', async () => {
+  const [ada, ben] = [new Page(), new Page()];
+  const { collaboration } = sharingThrough(roomsAddress())(ada.project, new Notifications());
+  collaboration.startServer('Ada');
+  await expect.poll(() => collaboration.accessCode).toBeTruthy();
+  await ben.share(collaboration.accessCode);
+  const typed = (time: number, color: string) => {
+    const changes = [{ type: 'put', record: { ...line, color } }];
+    collaboration.passOn(ada.project.receive({ time, author: 'second-window', changes })!);
+  };
+  typed(2000, '#222222');
+  typed(1000, '#111111');
+  const last = ada.draw();
+  await expect.poll(() => ben.has(last)).toBe(true);
+  expect(ben.project.document.record('line')).toMatchObject({ color: '#222222' });
+  collaboration.stop({ value: 0 });
+});
+
 test('whoever comes back to a board that has lost its room need not wait for the next try', async () => {
   const page = new Page();
   await page.share();

@@ -20,9 +20,11 @@ test('a step that is larger than any that may come from outside is whole again w
       },
     } as never,
     board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
+    isShared: false,
     changed: () => {},
     kept: () => {},
     replaced: () => {},
+    roomChanged: () => {},
   });
   const changes = Array.from({ length: 60_000 }, (_, at): Change => ({ type: 'remove', id: `line-${at}` }));
   run({ time: 2, author: 'teacher', changes }, true, false);
