@@ -4,6 +4,7 @@ export * from './base64.ts';
 export * from './cloud-config.ts';
 export * from './console-log-bridge.ts';
 export * from './debouncer.ts';
+export * from './digits.ts';
 export * from './direction.ts';
 export * from './emitter.ts';
 export * from './engagement/index.ts';

@@ -120,6 +120,8 @@ function switches(): string[] {
     '--autoplay-policy=no-user-gesture-required',
     // Lets the screen capture itself without asking the user.
     '--auto-accept-this-tab-capture',
+    // Draws dice and coins in software if there is no graphics card. The browser trusts only known pages with that.
+    '--enable-unsafe-swiftshader',
     // Otherwise cookies are sent to every port of their host, and so to any program on this machine whose page the user
     // opens.
     '--enable-features=EnablePortBoundCookies',
@@ -129,7 +131,7 @@ function switches(): string[] {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // Windows would try [::1] first, and wait for each new connection. The suite only listens on 127.0.0.1.
+    // Without IPv6, Windows would all the same try [::1] first, and wait for each new connection.
     '--host-resolver-rules=MAP *.localhost 127.0.0.1',
     // Otherwise Edge may restart itself without these pipes.
     '--edge-skip-compat-layer-relaunch',

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { logUncaughtErrors } from '#common/node';
 import { joinCloud, type Membership } from '#platform/cloud';
 import { AppWindow } from './app-window.ts';
 
@@ -43,6 +44,7 @@ export async function showPanel(browser: string | undefined, end: () => void): P
 
 async function enterCloud(): Promise<Service & { cloud: Membership }> {
   const cloud = await joinCloud({ folder: cloudFolder, webPages: join(import.meta.dirname, '../web') });
+  logUncaughtErrors();
   const stay = setInterval(() => {}, 2 ** 30);
   return {
     cloud,

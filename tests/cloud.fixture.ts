@@ -43,12 +43,12 @@ export class CloudStage {
     return { ...run, launcher };
   }
 
-  /** Signs the first teacher in by hand, in the suite's window and then in the system browser. Returns the launcher. */
-  async signIn(screen: Page): Promise<Frame> {
+  /** Signs a teacher in by hand, in the suite's window and then in the system browser. Returns the launcher. */
+  async signIn(screen: Page, teacher = this.cloud.users[0]!): Promise<Frame> {
     const signin = await frameAt(screen, '#/signin');
     await signin.getByRole('button', { name: 'Sign in' }).click();
     const login = await frameAt(screen, 'oauth2/authorize');
-    await login.getByRole('button', { name: this.cloud.users[0]!.displayName }).click();
+    await login.getByRole('button', { name: teacher.displayName }).click();
     await expect.poll(() => routes(screen), { timeout: 20_000 }).toEqual(['/']);
     return frameAt(screen, 'index.html#/');
   }

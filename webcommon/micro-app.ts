@@ -21,6 +21,11 @@ export interface MicroApp<Config extends object = object> {
    * teacher's settings from all windows. Neither has been repaired.
    */
   inherit?(opener: Config, copy: Config | undefined): Config;
+  /**
+   * How a change in one window of a panel affects the others; undefined if it doesn't. Otherwise each window has its own
+   * settings. Returns the same object if nothing changes.
+   */
+  spread?(changes: Partial<Config>): ((other: Config) => Config) | undefined;
   /** Properties that the usage statistics of a web page get with every event. */
   describe?(config: Config): TelemetryProperties;
   /** Sends a part of the engagement record to the main process. `counts` brings the next upload closer. */

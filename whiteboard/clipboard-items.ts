@@ -65,10 +65,16 @@ export function fileOf(content: BlobPart, type: StandardType): File {
   return new File([content], `clipboard-item.${extensions[type]}`, { type });
 }
 
-/** Hides a selection in HTML for clipboards that refuse its type. Other programs show only the text. */
-export async function wrapCustomDataInHtml(data: Blob, text = ''): Promise<string> {
+/**
+ * Hides a selection in HTML, which a page may read from a paste even if the user doesn't let it read the clipboard.
+ * Other programs show only the text or the picture.
+ */
+export async function wrapCustomDataInHtml(data: Blob, text = '', picture?: Blob): Promise<string> {
   const content = encodeURIComponent(await blobToBase64(data));
-  return `<span data-metadata="${opening}${content}${closing}">${escapeHtml(text).replaceAll('\n', '<br>')}</span>`;
+  const shown = picture
+    ? `<img src="data:${picture.type};base64,${await blobToBase64(picture)}">`
+    : escapeHtml(text).replaceAll('\n', '<br>');
+  return `<span data-metadata="${opening}${content}${closing}">${shown}</span>`;
 }
 
 /** The selections that are hidden in the HTML of clipboard items. If one is damaged, none is returned. */

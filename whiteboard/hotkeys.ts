@@ -1,6 +1,7 @@
-import { KeyName } from '#gestures';
+import { type KeyboardGestureEvent, KeyName, normalizedKey } from '#gestures';
 import { WhiteboardTool } from '#platform/engine';
 import type { VisibilityState } from './modules/visibility-rules.ts';
+import { shortcutKey } from './text/text-keys.ts';
 import { isToolVisible, whiteboardTools } from './whiteboard-tools.ts';
 
 export const HotkeyAction = {
@@ -53,6 +54,19 @@ export interface KeyPress {
   metaKey: boolean;
   altKey: boolean;
   shiftKey: boolean;
+}
+
+/**
+ * The press as hotkeys see it: letters and signs as they are typed, but digits by the place of their key, because some
+ * keyboards have signs there.
+ */
+export function toKeyPress(
+  event: Pick<KeyboardGestureEvent, 'triggeringKey' | 'triggeringCode' | Exclude<keyof KeyPress, 'normalizedKey'>>,
+): KeyPress {
+  const { triggeringKey: key, triggeringCode: code, ctrlKey, metaKey, altKey, shiftKey } = event;
+  const isByPlace = key.length !== 1 || /^(Digit|Numpad)/.test(code);
+  const name = isByPlace ? normalizedKey(key, code) : shortcutKey({ key, code }).toUpperCase();
+  return { normalizedKey: name, ctrlKey, metaKey, altKey, shiftKey };
 }
 
 /** What is possible at the moment of a key press. */

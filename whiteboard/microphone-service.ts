@@ -52,8 +52,6 @@ export class MicrophoneService {
   /** Opens the microphone for the recording. Rejects if the page isn't allowed to use it. */
   async unmute(): Promise<void> {
     this.#isWanted = true;
-    // The track of a microphone that was unplugged never works again.
-    if (this.micTrack?.readyState === 'ended') this.#close();
     if (!this.micStream) {
       this.#opening ??= this.#open();
       await this.#opening;
@@ -79,13 +77,28 @@ export class MicrophoneService {
     return this.permissionState;
   }
 
+  /** Replaces a microphone that was unplugged by the one that there is now, or by the next one that is plugged in. */
+  async #replace(): Promise<void> {
+    this.#close();
+    this.sdk.internal.wasmInstance?.setMicrophoneTrack(undefined);
+    while (this.#isWanted && !this.micStream) {
+      const isOtherDevice = new Promise((resolve) =>
+        navigator.mediaDevices.addEventListener('devicechange', resolve, { once: true }),
+      );
+      const stream = await askForMicrophone().catch((error) => console.warn('There is no microphone now:', error));
+      if (!stream) {
+        await this.sdk.recording.mute();
+        await isOtherDevice;
+      } else if (this.#isWanted && !this.micStream) this.#setUp(stream);
+      else stop(stream);
+    }
+    if (this.#isWanted) await this.unmute();
+  }
+
   async #open(): Promise<void> {
     let stream: MediaStream;
     try {
-      stream = await navigator.mediaDevices.getUserMedia({
-        audio: { echoCancellation: true, noiseSuppression: false, autoGainControl: false },
-        video: false,
-      });
+      stream = await askForMicrophone();
     } catch (error) {
       console.warn('The microphone can’t be used:', error);
       this.#opening = undefined;
@@ -96,7 +109,7 @@ export class MicrophoneService {
     this.#opening = undefined;
     this.#apply('granted');
     if (this.#isWanted) this.#setUp(stream);
-    else for (const track of stream.getTracks()) track.stop();
+    else stop(stream);
   }
 
   /** Browsers process only sound that has a destination. So it goes to the loudspeakers, at volume 0. */
@@ -114,7 +127,9 @@ export class MicrophoneService {
     detector.on('stopped_speaking', () => recording.setUserSpeaking(false));
     detector.on('volume_change', (level) => recording.setMicrophoneVolume(volumeOf(level)));
     this.micEvents = detector;
-    this.micTrack?.addEventListener('ended', () => detector.stop());
+    this.micTrack?.addEventListener('ended', () => {
+      this.#replace().catch((error) => console.error('The microphone can’t be replaced:', error));
+    });
   }
 
   #close(): void {
@@ -137,6 +152,17 @@ export class MicrophoneService {
     if (before !== 'granted') return;
     this.mute().catch((error) => console.error('The microphone can’t be muted:', error));
   }
+}
+
+function askForMicrophone(): Promise<MediaStream> {
+  return navigator.mediaDevices.getUserMedia({
+    audio: { echoCancellation: true, noiseSuppression: false, autoGainControl: false },
+    video: false,
+  });
+}
+
+function stop(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
 }
 
 /** From 0 to 1. */

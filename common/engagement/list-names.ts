@@ -34,9 +34,17 @@ export function nameDatesAfter({ items: had, dates }: Names, items: readonly Lis
   return withoutForgotten({ ...dates, ...Object.fromEntries([...added, ...removed]) }, date);
 }
 
-/** Returns all names that weren't removed, in the order of the first list. `date`: when the lists were last changed. */
-export function mergedNames(first: Names, second: Names, date: number): { items: ListItem[]; dates: Dates } {
-  const items = new Map([...second.items, ...first.items]);
+/**
+ * Returns all names that weren't removed, in the order of the first list. `colored`: the list whose colours they get.
+ * `date`: when the lists were last changed.
+ */
+export function mergedNames(
+  first: Names,
+  second: Names,
+  colored: Names,
+  date: number,
+): { items: ListItem[]; dates: Dates } {
+  const items = new Map([...second.items, ...first.items, ...colored.items]);
   const dates = withEnough(laterDates(first.dates, second.dates), [...items.keys()]);
   const keys = [...first.items.keys()].filter((key) => !(dates[key]! < 0));
   const placed = new Set(keys);

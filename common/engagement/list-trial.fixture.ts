@@ -44,8 +44,9 @@ export class ListTrial {
 
   findFaults(): string[] {
     for (const computer of [...this.#computers, ...this.#computers]) this.#write(computer, this.#cloud);
-    const { settings, list_value } = listIn(this.#cloud);
+    const { settings, list_value, style } = listIn(this.#cloud);
     const there = titlesOf(list_value);
+    const ben = (list_value as Item[]).find(({ title }) => title === 'Ben');
     const adas = there.filter((name) => name === 'Ada').length;
     const copies = this.#computers.map(({ record }) => listIn(copyOf(record, 'Spinner', '')!));
     const isSame = copies.every(
@@ -58,6 +59,7 @@ export class ListTrial {
       ...(!this.#removed.has('Ada') && adas !== 2 ? [`there are ${adas} Adas`] : []),
       ...(there.length < 2 ? ['the list is empty'] : []),
       ...(isSame ? [] : ['copies differ']),
+      ...(ben && ben.color !== style ? [`Ben has color ${ben.color} in style ${style}`] : []),
     ];
     // Names may come back if an old program has removed them without a date, or if the list would be empty otherwise.
     if (this.#hasOldProgram || this.#isShort) return faults;
@@ -118,7 +120,11 @@ export class ListTrial {
       this.#removed.add(items[chosen]!.title);
       return { ...settings, spinnerList: [{ ...list, list_value: items.toSpliced(chosen, 1) }] };
     }
-    const name = kind < 0.8 ? 'sound' : 'repeat';
+    if (kind < 0.72) {
+      const colored = items.map((item) => ({ ...item, color: this.#made }));
+      return { ...settings, spinnerList: [{ ...list, style: this.#made, list_value: colored }] };
+    }
+    const name = kind < 0.86 ? 'sound' : 'repeat';
     const before = list.settings as Record<string, unknown>;
     this.#replaced.add(before[name]);
     return { ...settings, spinnerList: [{ ...list, settings: { ...before, [name]: this.#made } }] };
@@ -139,6 +145,8 @@ interface Computer {
 
 interface Item {
   title: string;
+  /** That of the list's style. */
+  color?: number;
 }
 
 const first = ['Ada', 'Ben', 'Ada', 'constructor', 'Cy\nDee', '__proto__'].map((title) => ({ title }));

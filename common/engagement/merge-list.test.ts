@@ -44,6 +44,22 @@ test.each<[string, [readonly string[], number], [readonly string[], number], rea
   expect(mergedList(states[1], states[0])).toEqual(mergedList(...states));
 });
 
+test('a colour theme that was chosen stays, whatever else changes elsewhere', () => {
+  const items = ada.list_value as object[];
+  const themed = changedList(
+    ada,
+    { ...ada, style: 'sea', list_value: items.map((item) => ({ ...item, color: 'blue' })) },
+    5,
+  );
+  for (const other of [list(['Ada', 'Ben', 'Cy'], { settings: { sound: 'harp' } }), list(['Cy', 'Ben', 'Ada'])]) {
+    const changed = changedList(ada, other, 6);
+    for (const merged of [mergedList(themed, changed), mergedList(changed, themed)]) {
+      expect(merged.style).toBe('sea');
+      expect((merged.list_value as { color: string }[]).map(({ color }) => color)).toEqual(['blue', 'blue', 'blue']);
+    }
+  }
+});
+
 test('who was taken away is forgotten when the list has changed a year later', () => {
   const without = changedList(ada, list(['Ada', 'Cy']), 5);
   const soon = changedList(without, list(['Ada', 'Cy', 'Dan']), YEAR);

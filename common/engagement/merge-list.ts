@@ -18,10 +18,12 @@ export function mergedList(one: DatedList, other: DatedList): DatedList {
   const { parts, dates } = latestParts(ones, others);
   const { order, list_name, typed_name, style, ...settings } = parts;
   const last_modified_date = Math.max(changeOf(one), changeOf(other));
-  const [first, second] = isLater(ones, others, 'order')
-    ? [namesOf(one, ones), namesOf(other, others)]
-    : [namesOf(other, others), namesOf(one, ones)];
-  const names = mergedNames(first, second, last_modified_date);
+  const [own, theirs] = [namesOf(one, ones), namesOf(other, others)];
+  const [first, second] = isLater(ones, others, 'order') ? [own, theirs] : [theirs, own];
+  // The colours of the names belong to the style, unless both have the same one.
+  const restyled = isLater(ones, others, 'style') ? own : theirs;
+  const colored = ones.dates.style === others.dates.style ? first : restyled;
+  const names = mergedNames(first, second, colored, last_modified_date);
   // Names need dates only once the list of names was changed.
   const hasDatedNames = Boolean(one.names || other.names) || !isSame(ones.parts.order, others.parts.order);
   return {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppSettings } from './app-settings.ts';
-import { changedTimer, mergedTimer } from './merge-timer.ts';
+import { changedTimer, mergedTimer, withShownFace } from './merge-timer.ts';
 import { randomFrom } from './random.fixture.ts';
 
 const minutes = (mins: number) => ({ hrs: 0, mins, secs: 0 });
@@ -45,6 +45,19 @@ test('a window that chooses what it shows already takes nothing from others', ()
     timerSound: 'harp',
     theme: 'blue',
   });
+});
+
+test('a countdown that ran on through a sign-in leaves the new teacher her own time', () => {
+  const running = { appMode: 'Stopwatch', timerTime: minutes(45), isClockLayout: true };
+  const chosen = changedTimer(start, { ...start, timerTime: minutes(3) }, 5);
+  for (const hers of [start, { ...start, _createdTime: 1 }, chosen]) {
+    const shown = withShownFace(hers, running);
+    expect(shown).toMatchObject(running);
+    const changed = changedTimer(shown, { ...shown, theme: 'blue' }, 6);
+    expect(met(hers, changed)).toMatchObject({ appMode: 'Timer', timerTime: hers.timerTime, theme: 'blue' });
+    const reset = changedTimer(changed, { ...changed, timerTime: minutes(9) }, 7);
+    expect(met(hers, reset)).toMatchObject({ appMode: 'Stopwatch', timerTime: minutes(9) });
+  }
 });
 
 test('an empty record takes nothing away', () => {

@@ -36,6 +36,20 @@ export function changedTimer(before: AppSettings, after: AppSettings, now: numbe
   };
 }
 
+/**
+ * Returns a teacher's settings for a window that keeps showing what it shows. She hasn't chosen that, so it is older
+ * than any choice of hers.
+ */
+export function withShownFace<Settings extends object>(settings: Settings, shown: Settings): Settings {
+  const { face, ...dates } = partsOf(settings as AppSettings).dates;
+  return {
+    ...settings,
+    ...Object.fromEntries(FACE.map((name) => [name, (shown as AppSettings)[name]])),
+    dates: { ...dates, face: -1 },
+    _updatedTime: Math.max(0, ...Object.values(dates)),
+  };
+}
+
 /** Leaves out who wrote the record and when, because those aren't settings. */
 function partsOf(settings: AppSettings): DatedParts {
   const { dates, presets, ...fields } = settings;

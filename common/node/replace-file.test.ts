@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createFile, removeUnfinishedFiles, replaceFile } from '#common/node';
 
 const scanner = vi.hoisted(() => ({ holdsUntil: 0 }));
+const drive = vi.hoisted(() => ({ hasLinks: true }));
 
 vi.mock('node:fs', async (original) => {
   const fs = await original<typeof import('node:fs')>();
@@ -12,12 +13,17 @@ vi.mock('node:fs', async (original) => {
     if (performance.now() < scanner.holdsUntil) throw Object.assign(new Error('held'), { code: 'EPERM' });
     fs.renameSync(from, to);
   };
-  return { ...fs, renameSync };
+  const linkSync: typeof fs.linkSync = (from, to) => {
+    if (!drive.hasLinks) throw Object.assign(new Error('no links'), { code: 'EPERM' });
+    fs.linkSync(from, to);
+  };
+  return { ...fs, renameSync, linkSync };
 });
 
 const here = process.platform;
 afterEach(() => {
   scanner.holdsUntil = 0;
+  drive.hasLinks = true;
   Object.defineProperty(process, 'platform', { value: here });
 });
 
@@ -35,18 +41,23 @@ test('a file that a virus scanner holds on Windows is replaced as soon as it is 
   expect(readFileSync(path, 'utf8')).toBe('new');
 });
 
-test('a file is replaced whole, for this user alone, and nothing is left beside it', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));
-  const path = join(folder, 'record');
-  replaceFile(path, 'old');
-  replaceFile(path, new Uint8Array([110, 101, 119]));
-  expect(readFileSync(path, 'utf8')).toBe('new');
-  if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
-  expect(createFile(path, 'newer')).toBe(false);
-  expect(createFile(join(folder, 'other'), 'first')).toBe(true);
-  expect(readFileSync(path, 'utf8')).toBe('new');
-  expect(readdirSync(folder).sort()).toEqual(['other', 'record']);
-});
+test.each([true, false])(
+  'a file is replaced whole, for this user alone, and nothing is left beside it (hard links: %s)',
+  (hasLinks) => {
+    drive.hasLinks = hasLinks;
+
+    const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));
+    const path = join(folder, 'record');
+    replaceFile(path, 'old');
+    replaceFile(path, new Uint8Array([110, 101, 119]));
+    expect(readFileSync(path, 'utf8')).toBe('new');
+    if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
+    expect(createFile(path, 'newer')).toBe(false);
+    expect(createFile(join(folder, 'other'), 'first')).toBe(true);
+    expect(readFileSync(path, 'utf8')).toBe('new');
+    expect(readdirSync(folder).sort()).toEqual(['other', 'record']);
+  },
+);
 
 test('a write that fails throws and leaves nothing; what a crash has left goes', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));

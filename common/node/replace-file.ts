@@ -12,13 +12,22 @@ export function replaceFile(path: string, content: string | Uint8Array): void {
   writeBeside(path, content, (fresh) => renameSync(fresh, path));
 }
 
+/** Errors of a drive that has no hard links, such as many memory sticks. */
+const withoutLinks: readonly unknown[] = ['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EISDIR', 'EINVAL'];
+
 /**
  * Returns false, and doesn't change the file, if it already exists. If several processes try at the same time, only one
- * succeeds.
+ * succeeds. On a drive without hard links, the others may see the file before it has its content.
  */
 export function createFile(path: string, content: string | Uint8Array): boolean {
   try {
-    writeBeside(path, content, (fresh) => linkSync(fresh, path));
+    try {
+      writeBeside(path, content, (fresh) => linkSync(fresh, path));
+    } catch (error) {
+      if (!withoutLinks.includes((error as NodeJS.ErrnoException).code)) throw error;
+      write(path, 'wx', content);
+      syncFolder(dirname(path));
+    }
     return true;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
@@ -37,18 +46,22 @@ export function removeUnfinishedFiles(folder: string): void {
 function writeBeside(path: string, content: string | Uint8Array, putInPlace: (fresh: string) => void): void {
   const fresh = `${path}.${process.pid}.new`;
   try {
-    const file = retryWhileLocked(() => openSync(fresh, 'w', mode));
-    try {
-      writeFileSync(file, content);
-      fsyncSync(file);
-    } finally {
-      closeSync(file);
-    }
+    write(fresh, 'w', content);
     retryWhileLocked(() => putInPlace(fresh));
   } finally {
     remove(fresh);
   }
   syncFolder(dirname(path));
+}
+
+function write(path: string, flags: 'w' | 'wx', content: string | Uint8Array): void {
+  const file = retryWhileLocked(() => openSync(path, flags, mode));
+  try {
+    writeFileSync(file, content);
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
 }
 
 function remove(path: string): void {

@@ -50,6 +50,15 @@ test('both cookies end the wait, and the way to the dashboard ends the window', 
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('the page tells which device it is, also where an earlier session has left cookies', async () => {
+  await set('qvn:sess');
+  await expect.poll(() => page.url()).toBe('https://id.example/start');
+  const { cookies } = desktop.sessions.partition('persist:quilvane');
+  expect(await cookies.get({ url: page.url() })).toContainEqual(
+    expect.objectContaining({ name: 'x-device-id', value: 'device' }),
+  );
+});
+
 test('cookies that are told of only after the redirect count', async () => {
   redirect(dashboard);
   expect(desktop.windows.all()).toEqual([]);

@@ -53,6 +53,10 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
     return this.#layer.window;
   }
 
+  get miniBarWindow(): ShellWindow | undefined {
+    return this.#miniBar.window;
+  }
+
   prepare(): void {
     this.#layer.prepare();
   }

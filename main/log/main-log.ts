@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { ConsoleLogBridge, LogLevel, LogWriter } from '#common';
+import { logUncaughtErrors } from '#common/node';
 import { shell } from '#platform/shell';
 import { FileOutput } from './file-output.ts';
 
@@ -18,15 +19,9 @@ export function startMainLog(): void {
     file,
   );
   new ConsoleLogBridge(process.pid, 'main').spyConsoleLogs(writer);
-  // Without a listener Node.js would end the suite, in the middle of a lesson.
-  process.off('uncaughtException', logFailure).on('uncaughtException', logFailure);
+  logUncaughtErrors();
   // Pages format their lines themselves, with their own process's tag.
   shell().windows.on('console', (_page, _level, line) => file.write(line));
 }
 
 function dropLine(): void {}
-
-/** Also logs unhandled rejections. */
-function logFailure(error: unknown): void {
-  console.error('Something failed where nobody expected it:', error);
-}

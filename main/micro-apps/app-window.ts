@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { type MicroAppName, microApps, middleOf, Tool, WindowOpenTarget } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
 import {
+  besideOthers,
   DisplayTargeting,
   distFolder,
   MacMaximize,
@@ -107,7 +108,10 @@ export class MicroAppWindow {
     const openerBounds = opener?.window.bounds();
     const bounds = openerBounds
       ? placeBeside(openerBounds, displays.matching(openerBounds).workArea)
-      : { ...middleOf(display.bounds, APP_WINDOW_SIZE), ...APP_WINDOW_SIZE };
+      : {
+          ...besideOthers(middleOf(display.bounds, APP_WINDOW_SIZE), APP_WINDOW_SIZE, display.workArea),
+          ...APP_WINDOW_SIZE,
+        };
     application.setTheme('system');
     return windows.create({
       title: this.title,

@@ -1,6 +1,7 @@
 import { pause } from '#common';
 import { type Preventable, shell } from '#platform/shell';
 import type { FinishingJobs } from '../finishing/index.ts';
+import { saveUnsavedData } from '../storage/index.ts';
 import type { WindowManager } from '../windows/index.ts';
 
 /** Minimum time for windows and devices to close. */
@@ -56,6 +57,7 @@ export class ShutdownSequence {
         this.#finalQuitAllowed = true;
         // Windows may have opened since, because the suite was still starting. They must not prevent the quit.
         goOn(() => windowManager.quit());
+        goOn(saveUnsavedData);
         application.quit();
       });
   }

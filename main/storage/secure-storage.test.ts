@@ -5,6 +5,7 @@ import { installShell, shell } from '#platform/shell';
 import { createTestShell } from '#platform/shell/browser';
 import { answerStorageRequest } from './factory.ts';
 import { EngagementStorage, MenuLayoutStorage, SignInStorage } from './modules.ts';
+import { saveUnsavedData } from './unsaved-data.ts';
 
 const store = EngagementStorage.getInstance();
 
@@ -101,13 +102,35 @@ test('while a file cannot be read, nothing is written over it', () => {
   expect(store.getModel()).toEqual({ everybody: 'data', k: 1 });
 });
 
-test('a write that fails leaves the old file whole', () => {
+test('data that the disk doesn’t take is kept, changed further, and written as soon as there is room', () => {
+  vi.useFakeTimers();
   store.setModel({ old: true });
+  const before = readFileSync(store.persistedFilePath);
+  const encrypt = vi.spyOn(shell().encryption, 'encrypt').mockImplementation(() => {
+    throw new Error('no room');
+  });
+  expect(store.updateModel({ names: ['Ada'] })).toBe('no room');
+  expect(store.updateModel({ more: 1 })).toBe('no room');
+  expect(store.getModel()).toEqual({ old: true, names: ['Ada'], more: 1 });
+  vi.advanceTimersByTime(10_000);
+  expect(readFileSync(store.persistedFilePath)).toEqual(before);
+
+  encrypt.mockRestore();
+  vi.advanceTimersByTime(5000);
+  expect(readFileSync(store.persistedFilePath)).not.toEqual(before);
+  expect(store.getModel()).toEqual({ old: true, names: ['Ada'], more: 1 });
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+test('deleted data isn’t written again', () => {
   vi.spyOn(shell().encryption, 'encrypt').mockImplementationOnce(() => {
     throw new Error('no room');
   });
-  expect(store.setModel({ fresh: true })).toBe('no room');
-  expect(store.getModel()).toEqual({ old: true });
+  store.setModel({ token: 'secret' });
+  store.delete();
+  saveUnsavedData();
+  expect(store.getModel()).toBeNull();
 });
 
 test('pages reach only the modules that they use', () => {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { SecureStorageConstant } from '#common';
 import { replaceFile } from '#common/node';
 import { shell } from '#platform/shell';
+import { retryUntilSaved } from './unsaved-data.ts';
 import { writeFailures } from './write-failures.ts';
 
 export type Model = Record<string, unknown>;
@@ -12,11 +13,15 @@ const instances = new Map<unknown, SecureStorage>();
 /**
  * One encrypted file of local data. Operations return texts, so that a page can see from the result what happened. Data
  * is never overwritten unread: a file that can't be decrypted is renamed, and after any other read error all writes are
- * refused until a read succeeds.
+ * refused until a read succeeds. Data that the disk didn't take is kept in memory, read from there, and written again
+ * until that succeeds.
  */
 export abstract class SecureStorage {
   /** Why the last read failed, if the file may still contain data. */
   #unread: string | undefined;
+  /** The current text, if it is newer than the file because the last write failed. */
+  #unsaved: string | undefined;
+  readonly #retry = () => this.#unsaved === undefined || this.#save(this.#unsaved) === SecureStorageConstant.SUCCESS;
 
   /** Returns the single instance of this class. */
   static getInstance<Store extends SecureStorage>(this: new () => Store): Store {
@@ -50,7 +55,19 @@ export abstract class SecureStorage {
     if (this.#unread !== undefined) return this.#unread;
     const before = this.#look();
     if ('failure' in before && !before.missing) return before.failure;
-    return attempt(() => replaceFile(this.persistedFilePath, shell().encryption.encrypt(text)));
+    const result = this.#save(text);
+    if (result !== SecureStorageConstant.SUCCESS) {
+      this.#unsaved = text;
+      retryUntilSaved(this.#retry);
+    }
+    return result;
+  }
+
+  #save(text: string): string {
+    return attempt(() => {
+      replaceFile(this.persistedFilePath, shell().encryption.encrypt(text));
+      this.#unsaved = undefined;
+    });
   }
 
   getValue(): string {
@@ -64,6 +81,7 @@ export abstract class SecureStorage {
   }
 
   delete(): string {
+    this.#unsaved = undefined;
     const result = attempt(() => {
       unlinkSync(this.persistedFilePath);
       this.#unread = undefined;
@@ -130,6 +148,7 @@ export abstract class SecureStorage {
   }
 
   #look(): Content {
+    if (this.#unsaved !== undefined) return { text: this.#unsaved };
     let bytes: Uint8Array;
     try {
       bytes = readFileSync(this.persistedFilePath);

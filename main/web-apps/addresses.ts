@@ -13,6 +13,11 @@ export function originOf(address: string): string | undefined {
   return URL.canParse(address) ? new URL(address).origin : undefined;
 }
 
+/** The origin of the page to which a sign-in returns. */
+export function originAfterSignIn(address: string): string | undefined {
+  return URL.canParse(address) ? originOf(new URL(address).searchParams.get('redirect_uri') ?? '') : undefined;
+}
+
 /** The address that a web app loads, and whether it needs the web session's cookies first. */
 export interface WebAppLoadConfig {
   url: string;

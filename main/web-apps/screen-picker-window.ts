@@ -1,7 +1,14 @@
 import { IpcChannel, type CaptureSource as PageSource, receive, WindowEventChannel } from '#bridge';
 import { AppRoute, middleOf, type Remover } from '#common';
 import { type CaptureSource, type ShellWindow, shell } from '#platform/shell';
-import { arrowKeys, loadSuitePage, remapArrowKeyNavigation, sendWindowEvent, suitePage } from '../windows/index.ts';
+import {
+  arrowKeys,
+  loadSuitePage,
+  remapArrowKeyNavigation,
+  sendWindowEvent,
+  suitePage,
+  type WindowGovernance,
+} from '../windows/index.ts';
 
 const SIZE = { win32: { width: 690, height: 500 }, others: { width: 680, height: 490 } };
 
@@ -9,8 +16,11 @@ const SIZE = { win32: { width: 690, height: 500 }, others: { width: 680, height:
 export class ScreenPickerWindow {
   readonly #parent: ShellWindow;
 
-  constructor(parentWindow: ShellWindow) {
+  readonly #governance: WindowGovernance;
+
+  constructor(parentWindow: ShellWindow, governance: WindowGovernance) {
     this.#parent = parentWindow;
+    this.#governance = governance;
   }
 
   /** Resolves with the chosen source, or undefined if the teacher has closed the picker. */
@@ -25,6 +35,8 @@ export class ScreenPickerWindow {
       resizable: false,
       page: suitePage('screen-picker'),
     });
+    this.#governance.register(window, 'auxiliary');
+    this.#governance.raiseWhileFocused(window);
     window.page.declareKeys(arrowKeys);
     window.page.on('key', (input) => remapArrowKeyNavigation(input, window.page));
     loadSuitePage(window.page, AppRoute.ZT_SCREEN_PICKER);

@@ -51,6 +51,14 @@ export class WebAppViews {
     if (this.#window.isFocused()) view.focus();
   }
 
+  /** Draws a view below the present one, so that it can finish out of sight. */
+  showBeneath(state: WebAppViewState): void {
+    const view = this.view(state);
+    if (!view || this.#window.destroyed) return;
+    this.#window.attachView(view, { beneath: true });
+    this.#fit();
+  }
+
   clear(): void {
     for (const state of [...this.#views.keys()]) this.drop(state);
     this.#state = 'none';

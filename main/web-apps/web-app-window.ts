@@ -9,6 +9,7 @@ import {
   AppRoute as routes,
   type Tool,
   WindowArgument,
+  withTimeout,
 } from '#common';
 import {
   type Display,
@@ -44,6 +45,9 @@ export interface WebAppParts {
   zenthraManager: ZenthraManager;
 }
 
+/** How long an app may take to draw itself after it has loaded. Apps that don't say when they are ready are shown at once. */
+const DRAWING_LIMIT = 10_000;
+
 /** Background colour until the loading page is drawn: that page's colour in the middle. */
 const GROUND = '#2f1a45';
 
@@ -61,6 +65,8 @@ export abstract class WebAppWindow implements SuiteMember {
   window: ShellWindow | undefined;
   protected views: WebAppViews | undefined;
   protected readonly parts: WebAppParts;
+  /** Whether the app needs the arrow keys itself. Otherwise they move the focus, as in the suite's own pages. */
+  protected readonly usesArrowKeys: boolean = false;
   protected abstract title: string;
   protected abstract readonly tool: Tool;
   /** The title's id in the message catalog. */
@@ -169,9 +175,21 @@ export abstract class WebAppWindow implements SuiteMember {
   protected prepareContent(options: ViewOptions): View | undefined {
     const view = this.views?.prepare('content', options);
     if (!view) return undefined;
-    takeKeys(view);
-    view.on('load-finished', () => this.views?.view('content') === view && this.views.show('content'));
+    takeKeys(view, this.usesArrowKeys);
+    view.on('load-finished', () => this.#showOnceReady(view));
     return view;
+  }
+
+  /** Keeps the loading page until the app has something to show. */
+  #showOnceReady(view: View): void {
+    const show = () => this.views?.view('content') === view && this.views.show('content');
+    const { state } = this.views ?? {};
+    if (state === 'offline' || state === 'content') {
+      show();
+      return;
+    }
+    this.views?.showBeneath('content');
+    withTimeout(view.run('window.readyToShow'), DRAWING_LIMIT).then(show, show);
   }
 
   /** Rejects if the app can't be reached. */
@@ -209,12 +227,12 @@ function toggleDevTools(view: View): void {
   else view.openDevTools();
 }
 
-function takeKeys(view: View): void {
+function takeKeys(view: View, usesArrowKeys = false): void {
   const hasDeveloperTools = DEFAULT_ENVIRONMENT !== Environment.PROD && shell().platform !== 'darwin';
-  view.declareKeys(hasDeveloperTools ? [...arrowKeys, developerToolsKey] : arrowKeys);
+  view.declareKeys([...(usesArrowKeys ? [] : arrowKeys), ...(hasDeveloperTools ? [developerToolsKey] : [])]);
   view.on('key', (input: KeyInput) => {
     const isForTools = input.key.toLowerCase() === 'i' && input.control && input.shift;
-    if (!isForTools) remapArrowKeyNavigation(input, view);
-    else if (input.type === 'keyDown') toggleDevTools(view);
+    if (isForTools && input.type === 'keyDown') toggleDevTools(view);
+    if (!isForTools && !usesArrowKeys) remapArrowKeyNavigation(input, view);
   });
 }

@@ -58,13 +58,19 @@ afterEach(() => {
 
 const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
 
+/** The loading page stays no longer than this. Simulated pages run no scripts, so the board never says that it is ready. */
+const LONGEST_COVER = 10_000;
+
 /** Opens the window and waits until the board is visible. */
 async function open() {
   whiteboard.showWindow();
   await settle(1000);
   const window = whiteboard.window!;
-  const [view] = window.views();
+  const [view, cover] = window.views();
   expect(view?.url()).toContain(BOARD);
+  expect(cover?.url()).toContain('ztloading');
+  await settle(LONGEST_COVER);
+  expect(window.views()).toEqual([view]);
   return { window, board: desktop.simulate.page(view!) };
 }
 
@@ -139,12 +145,34 @@ test('when the sign-in to the board can’t be reached, the board may still have
   whiteboard.showWindow(true);
   const app = created.mock.results.at(-1)!.value as View;
   const load = vi.spyOn(app, 'load').mockRejectedValueOnce(new Error('ERR_INTERNET_DISCONNECTED'));
-  await settle(1000);
+  await settle(1000 + LONGEST_COVER);
   expect(load.mock.calls.map(([url]) => new URL(url).host)).toEqual(['id.example', 'board.example']);
   expect(window.views()).toEqual([app]);
-  const tab = vi.spyOn(app, 'injectTab');
-  (app as View & Emitter<ViewEvents>).emit('key', { type: 'keyDown', key: 'ArrowDown' } as KeyInput);
-  expect(tab).toHaveBeenCalledTimes(1);
+});
+
+test('arrow keys move the caret on the board, and the focus on the pages that stand in for it', async () => {
+  start('win32');
+  const { window } = await open();
+  const created = vi.spyOn(window, 'createView');
+  whiteboard.showWindow(true);
+  const tabs = created.mock.results.map(({ value }) => {
+    const view = value as View & Emitter<ViewEvents>;
+    const tab = vi.spyOn(view, 'injectTab');
+    view.emit('key', { type: 'keyDown', key: 'ArrowDown' } as KeyInput);
+    return tab.mock.calls.length;
+  });
+  // First the loading page, then the board.
+  expect(tabs).toEqual([1, 0]);
+});
+
+test('a board in full screen fills the display that it moves to', async () => {
+  start('win32');
+  const { window } = await open();
+  window.setFullScreen(true);
+  const bounds = { x: 1920, y: 0, width: 1024, height: 768 };
+  const projector = { ...desktop.displays.primary(), bounds, workArea: { ...bounds, height: 728 } };
+  whiteboard.moveWindowToDisplay(projector);
+  expect([window.isFullScreen(), window.bounds()]).toEqual([true, bounds]);
 });
 
 test('each app’s window bears its title in the teacher’s language', async () => {

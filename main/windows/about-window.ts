@@ -2,6 +2,7 @@ import { IpcChannel, otherSends, receive, WindowEventChannel } from '#bridge';
 import { AppRoute, centerIn, LocalizationMessage, type Remover, WindowName } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
 import type { VersionManager } from '../versions/index.ts';
+import { darkenTitleBars } from './dark-title-bars.ts';
 import { receiveFromPage } from './own-page.ts';
 import { DisplayTargeting, WindowPositioner } from './placement/index.ts';
 import { loadSuitePage, suitePage } from './suite-page.ts';
@@ -23,10 +24,8 @@ export class AboutWindow extends SuiteWindow {
   }
 
   async create(): Promise<ShellWindow> {
-    const { application, windows } = shell();
-    application.setTheme('dark');
     const { x, y } = this.#place();
-    const window = windows.create({
+    const window = shell().windows.create({
       title: 'About',
       bounds: { x, y },
       contentSize: SIZE,
@@ -40,6 +39,7 @@ export class AboutWindow extends SuiteWindow {
       show: false,
       page: { ...suitePage('about'), backgroundThrottling: false },
     });
+    darkenTitleBars(window);
     this.adopt(window, this.#listen(window));
     window.page.declareKeys([{ key: 'Escape' }]);
     window.page.on('key', ({ type, key }) => {

@@ -9,6 +9,8 @@ export type AnnotateEvents = {
 /** Annotate, the layer for drawing over the whole screen, as far as the menu and the focus need it. */
 export interface Annotate extends Pick<Emitter<AnnotateEvents>, 'on'> {
   readonly window: ShellWindow | undefined;
+  /** The small bar that is visible while the ink is hidden. */
+  readonly miniBarWindow: ShellWindow | undefined;
   /** Creates the hidden window in advance, so that it opens immediately later. */
   prepare(): void;
   show(): void;

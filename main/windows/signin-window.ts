@@ -4,6 +4,7 @@ import { type Display, type KeyInput, type ShellWindow, shell } from '#platform/
 import { openPageLink } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import type { Identity } from './account.ts';
+import { darkenTitleBars } from './dark-title-bars.ts';
 import type { WindowGovernance } from './governance/index.ts';
 import { openSignIn } from './open-sign-in.ts';
 import { receiveFromPage } from './own-page.ts';
@@ -42,12 +43,10 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
   }
 
   async create(): Promise<ShellWindow> {
-    const { application, windows } = shell();
-    application.setTheme('dark');
     const targeting = DisplayTargeting.getInstance();
     targeting.updateTargetDisplayId();
     const { x, y, width, height } = placeOn(targeting.getCurrentDisplay());
-    const window = windows.create({
+    const window = shell().windows.create({
       title: 'Quilvane Tessaro',
       bounds: { x, y },
       contentSize: { width, height },
@@ -61,6 +60,7 @@ export class SigninWindow extends SuiteWindow<SigninWindowEvents> {
       show: false,
       page: suitePage('signin'),
     });
+    darkenTitleBars(window);
     this.adopt(window, this.#listen(window));
     takePageKeys(window.page, this.#parts.toggleDebugFeatureFlag);
     loadSuitePage(window.page, AppRoute.SIGNIN);

@@ -22,6 +22,7 @@ export function windowManagerParts(): Omit<WindowManagerParts, 'identityManager'
 function closedAnnotate(): Annotate {
   return Object.assign(new Emitter<AnnotateEvents>(), {
     window: undefined,
+    miniBarWindow: undefined,
     prepare() {},
     show() {},
     hide() {},

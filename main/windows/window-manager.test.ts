@@ -4,8 +4,9 @@ import { type DisplaysEvents, installShell, type Platform, type ShellWindow } fr
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
 import { configStorage } from '../configuration/index.ts';
 import type { FinishingJobs } from '../finishing/index.ts';
+import { openInBrowser } from '../links/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
-import type { Annotate } from './annotate.ts';
+import type { Annotate, AnnotateEvents } from './annotate.ts';
 import type { SuiteMember } from './suite-window.ts';
 import { windowManagerParts } from './window-manager.fixture.ts';
 import { WindowManager } from './window-manager.ts';
@@ -299,6 +300,72 @@ test.each(['win32', 'darwin'] as const)(
     expect([menu.isMinimized(), heard('menu-channel').at(-1)]).toEqual([platform === 'win32', 'close-menu']);
   },
 );
+
+test.each(['win32', 'darwin'] as const)(
+  '%s: a page in the browser is hidden neither by the window before the menu nor by a Timer, until she returns',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const menu = onlyWindow();
+    const [timer, board] = [desktop.windows.create({}), desktop.windows.create({})];
+    manager.governance.register(timer, 'guest');
+    manager.governance.register(board, 'auxiliary');
+    const isFloating = () => timer.traits().level.name !== 'normal';
+    board.focus();
+    await settle();
+    menu.focus();
+    page(menu).send('on-menu-state-change', true);
+    await openInBrowser('https://id.example/logout');
+    page(menu).send('on-menu-state-change', false);
+    page(menu).send('menu-close-animation-complete');
+    await settle(1000);
+    expect([desktop.desktop.foreground()?.own, isFloating()]).toEqual([false, false]);
+    timer.focus();
+    await settle();
+    expect(isFloating()).toBe(true);
+    vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(false);
+    await openInBrowser('https://id.example/account');
+    expect(isFloating(), 'no browser has come').toBe(true);
+  },
+);
+
+test.each([
+  ['the whiteboard', 'auxiliary'],
+  ['a Timer', 'guest'],
+] as const)('her slides stay in front with %s open, after the menu and after Annotate', async (_, role) => {
+  await start({ signedIn: true });
+  const menu = onlyWindow();
+  const window = desktop.windows.create({});
+  manager.governance.register(window, role);
+  window.focus();
+  await settle(1000);
+  const slides = desktop.simulate.openOther({ title: 'Slides' });
+  await settle(1000);
+  const isInFront = () => desktop.desktop.foreground()?.handle === slides.handle;
+  const openAndClose = async (act = () => {}) => {
+    menu.focus();
+    page(menu).send('on-menu-state-change', true);
+    act();
+    page(menu).send('on-menu-state-change', false);
+    page(menu).send('menu-close-animation-complete');
+    await settle(1000);
+  };
+  await openAndClose();
+  expect(isInFront()).toBe(true);
+
+  const layer = desktop.windows.create({ show: false });
+  setAnnotate({ window: layer, show: () => layer.show() });
+  await openAndClose(() => page(menu).send('open-annotate'));
+  expect(layer.isFocused()).toBe(true);
+  layer.hide();
+  (annotate as unknown as Emitter<AnnotateEvents>).emit('dismissed');
+  await settle();
+  expect(isInFront()).toBe(true);
+
+  window.focus();
+  await settle(1000);
+  await openAndClose();
+  expect(isInFront(), 'she has gone back to the suite').toBe(false);
+});
 
 test('what lies over the screen goes when the menu window is closed', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];

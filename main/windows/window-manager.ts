@@ -3,6 +3,7 @@ import { Emitter, SignInStatus, WindowName } from '#common';
 import { type Display, type KeyInput, shell } from '#platform/shell';
 import { configStorage, DEFAULT_ENVIRONMENT } from '../configuration/index.ts';
 import type { EndReason, FinishingJobs } from '../finishing/index.ts';
+import { browserLinks } from '../links/index.ts';
 import { isOpeningAtLogin } from '../login-item/index.ts';
 import { UserProfileStorage } from '../storage/index.ts';
 import type { VersionManager } from '../versions/index.ts';
@@ -78,6 +79,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       this.#mainWindow?.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU),
     );
     if (platform !== 'darwin') this.#shareFocusState();
+    browserLinks.on('opening', () => this.governance.leaveFrontToBrowser());
+    browserLinks.on('refused', () => this.governance.returnFromBrowser());
     this.menu.start();
     application.on('activate', () => this.menu.handleAppActivate());
     // Without a listener the suite would quit with its last window.

@@ -53,7 +53,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
         useMacGesturesTUIO={platform === 'darwin'}
       />
       {/* Covers the canvas: a second press on the camera would leave a dot in the picture. */}
-      {isPictured && <div className="Background">{isPictureComing && <TakingPicture />}</div>}
+      {isPictured && <div className="Background PictureCover">{isPictureComing && <TakingPicture />}</div>}
       <AnnotateControls />
       <AnnotateConfirm />
       <AnnotateScreenshotModal />

@@ -17,12 +17,15 @@ export function ClipboardNotification() {
 
 function Notice() {
   const { formatMessage } = useFormatter();
-  const { clipboardResult, hasSavingFailed } = useAnnotateStore((state) => state.dialogs);
+  const {
+    clipboardResult,
+    hasSavingFailed,
+    shouldCloseAnnotateAfterClipboardNotificationClosed: isLast,
+  } = useAnnotateStore((state) => state.dialogs);
   const succeeded = clipboardResult && !hasSavingFailed;
   const isMenuOpen = useAppStore(({ menu }) => menu.showMenu);
   const notice = useRef<HTMLDivElement>(null);
   const hide = useEffectEvent(() => {
-    const { shouldCloseAnnotateAfterClipboardNotificationClosed: isLast } = dialogs.getState();
     dialogs.change({
       showClipboardNotification: false,
       shouldCloseAnnotateAfterClipboardNotificationClosed: false,
@@ -37,6 +40,14 @@ function Notice() {
   useEffect(() => {
     if (isMenuOpen) hide();
   }, [isMenuOpen]);
+  // The press also reaches what the teacher has pressed: she already goes on drawing.
+  const pressBeside = useEffectEvent(({ target }: PointerEvent) => {
+    if (!notice.current?.contains(target as Node)) dismiss(MenuNavigationMode.Pointer);
+  });
+  useEffect(() => {
+    window.addEventListener('pointerdown', pressBeside, true);
+    return () => window.removeEventListener('pointerdown', pressBeside, true);
+  }, []);
   const dismiss = (mode: MenuNavigationMode) => {
     appActions.menu.setMenuNavigationMode(mode);
     hide();
@@ -50,7 +61,8 @@ function Notice() {
   );
   return (
     <>
-      <div className="Background" aria-hidden onPointerDown={() => dismiss(MenuNavigationMode.Pointer)} />
+      {/* Annotate closes with the notice, so the press must leave no ink. */}
+      {isLast && <div className="Background" />}
       <div
         ref={notice}
         id="clipboard-notification"

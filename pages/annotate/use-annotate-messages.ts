@@ -40,6 +40,14 @@ export function useAnnotateMessages(): void {
   const hasInk = useAnnotateStore((state) => state.hasUnsavedChanges);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the ink is reported too
   useEffect(() => report(activity), [activity, hasInk]);
+  useEffect(() => (hasInk ? askBeforeUnload() : undefined), [hasInk]);
+}
+
+/** In a browser, the teacher could close or reload the page with everything that she has drawn. */
+function askBeforeUnload(): () => void {
+  const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+  window.addEventListener('beforeunload', ask);
+  return () => window.removeEventListener('beforeunload', ask);
 }
 
 function report(activity: AnnotateActivity): void {

@@ -73,29 +73,37 @@ test.each([
   expect(await failureOf(await client.refresh())).toEqual([400, 'quilvane.oidc.invalid.refresh.token']);
 });
 
-test('the cookies that the suite gives a hosted web app sign it in', async () => {
-  const client = await new Client(cloud).signIn(maya);
-  const { cookies } = await client.openWebSession();
-  const address = client.entry.ZT_OAUTH_REDIRECT_URL!;
-  const jar = new CookieJar(undefined, { looseMode: true });
-  const labels = new URL(address).hostname.split('.');
-  await jar.setCookie(`XSRF-TOKEN=${cookies['XSRF-TOKEN']}; Domain=${labels.slice(-2).join('.')}; Path=/`, address);
-  await jar.setCookie(`qvn:sess=${cookies['qvn:sess']}; Domain=${labels.slice(-3).join('.')}; Path=/`, address);
+test.each([
+  ['the first region', 0],
+  ['another region', 1],
+])(
+  'the cookies that the suite gives a hosted web app sign in a teacher of %s, and lead to her region',
+  async (_, index) => {
+    const user = cloud.users[index]!;
+    const client = await new Client(cloud).signIn(user);
+    const { cookies } = await client.openWebSession();
+    // Only the first region has this address.
+    const address = cloud.settings.stages!.ohdev!.ZT_OAUTH_REDIRECT_URL!;
+    const jar = new CookieJar(undefined, { looseMode: true });
+    const labels = new URL(address).hostname.split('.');
+    await jar.setCookie(`XSRF-TOKEN=${cookies['XSRF-TOKEN']}; Domain=${labels.slice(-2).join('.')}; Path=/`, address);
+    await jar.setCookie(`qvn:sess=${cookies['qvn:sess']}; Domain=${labels.slice(-3).join('.')}; Path=/`, address);
 
-  let next = address;
-  let answer: Response;
-  do {
-    answer = await fetch(next, { headers: { cookie: await jar.getCookieString(next) }, redirect: 'manual' });
-    for (const cookie of answer.headers.getSetCookie()) await jar.setCookie(cookie, next);
-    next = new URL(answer.headers.get('location') ?? next, next).href;
-  } while (answer.status === 303);
-  expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
-  const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
-  expect(await visitor.json()).toEqual({ name: maya.displayName, address: new URL(next).origin });
-  expect((await jar.getCookies(next)).map(({ key }) => key)).toEqual(
-    expect.arrayContaining(['Access-Token', 'Refresh-Token']),
-  );
-});
+    let next = address;
+    let answer: Response;
+    do {
+      answer = await fetch(next, { headers: { cookie: await jar.getCookieString(next) }, redirect: 'manual' });
+      for (const cookie of answer.headers.getSetCookie()) await jar.setCookie(cookie, next);
+      next = new URL(answer.headers.get('location') ?? next, next).href;
+    } while (answer.status === 303);
+    expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
+    const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
+    expect(await visitor.json()).toEqual({ name: user.displayName, address: new URL(next).origin });
+    expect((await jar.getCookies(next)).map(({ key }) => key)).toEqual(
+      expect.arrayContaining(['Access-Token', 'Refresh-Token']),
+    );
+  },
+);
 
 test('a browser that is not signed in leaves the sign-out to the app, which gets the token for it', async () => {
   const client = await new Client(cloud).signIn(maya);

@@ -66,7 +66,7 @@ class Member {
     }
     if (this.#left) await this.leave();
     // The cloud must not keep the process running when the suite has ended.
-    this.#running?.server.unref().on('connection', (socket) => socket.unref());
+    this.#running?.server.unref();
   }
 
   async leave(): Promise<void> {

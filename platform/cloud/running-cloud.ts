@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
-import { get, type Server } from 'node:http';
+import { get } from 'node:http';
 import { join } from 'node:path';
 import { pause } from '#common';
+import { LoopbackServer, triesToListen } from '#common/node';
 import { deploymentSettings } from './client-configuration.ts';
 import { CloudFile } from './cloud-file.ts';
 import { Grants } from './identity/grants.ts';
@@ -35,7 +36,7 @@ export const settingsName = 'settings.json';
 export interface RunningCloud {
   services: Services;
   rooms: Rooms;
-  server: Server;
+  server: LoopbackServer;
   settingsFile: string;
 }
 
@@ -47,7 +48,7 @@ export async function runCloud(
   const file = await CloudFile.open(folder);
   let services: Services | undefined;
   const rooms = new Rooms(() => services!);
-  const server = createCloudServer(() => services!, rooms);
+  const server = new LoopbackServer(createCloudServer(() => services!, rooms));
   if (!(await claimPort(server, file))) return undefined;
   const places = new ServiceAddresses(file.records.port);
   const roomFolder = join(folder, 'rooms');
@@ -72,10 +73,10 @@ export async function runCloud(
  * Listens on the cloud's port. The process that succeeds runs the cloud and writes its file. Returns false if another
  * one does already.
  */
-async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
+async function claimPort(server: LoopbackServer, file: CloudFile): Promise<boolean> {
   for (let tries = 1; ; tries += 1) {
     const { port } = file.records;
-    const isOurs = await listen(server, port);
+    const isOurs = await triesToListen(server, port);
     const found = isOurs ? undefined : await followCloud(file.records, () => {});
     if (typeof found === 'function') {
       found();
@@ -84,7 +85,7 @@ async function claimPort(server: Server, file: CloudFile): Promise<boolean> {
     file.reload();
     const hasMoved = file.records.port !== port;
     if (isOurs && !hasMoved) return true;
-    if (isOurs) await closeServer(server);
+    if (isOurs) await server.close();
     else if (hasMoved) continue;
     // The port belongs to a cloud that is just starting or ending, so it doesn't respond.
     else if (found === 'nobody' && tries < 50) await pause(50);
@@ -100,13 +101,7 @@ export async function endCloud({ server, rooms, services }: RunningCloud): Promi
     console.error('The local cloud could not be saved:', error);
   }
   rooms.close();
-  await closeServer(server);
-}
-
-async function closeServer(server: Server): Promise<void> {
-  const closed = new Promise<void>((resolve) => server.close(() => resolve()));
-  server.closeAllConnections();
-  await closed;
+  await server.close();
 }
 
 /**
@@ -146,19 +141,5 @@ export function followCloud(cloud: Readonly<Records>, gone: () => void): Promise
       request.destroy();
     });
     request.on('error', () => resolve('nobody'));
-  });
-}
-
-function listen(server: Server, port: number): Promise<boolean> {
-  return new Promise((resolve, reject) => {
-    const fail = (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE' || error.code === 'EACCES') resolve(false);
-      else reject(error);
-    };
-    server.once('error', fail);
-    server.listen(port, '127.0.0.1', () => {
-      server.off('error', fail);
-      resolve(true);
-    });
   });
 }

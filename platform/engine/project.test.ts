@@ -20,7 +20,7 @@ beforeAll(() => {
   vi.stubGlobal('Path2D', class {});
 });
 
-function open(settings: Partial<Settings> = {}): Project {
+function open(settings: Partial<Settings> = {}, canvas = { width: 0, height: 0 }): Project {
   const kinds = new Kinds();
   const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
   for (const kind of ['shape', 'text']) {
@@ -31,7 +31,7 @@ function open(settings: Partial<Settings> = {}): Project {
     name: 'Board',
     size: { width: 1600, height: 900 },
     kinds,
-    screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
+    screen: { canvas: undefined, sizeInPixels: () => canvas, pixelRatio: () => 1 },
     settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
     files: new BoardFiles(),
     notify: () => {},
@@ -57,6 +57,49 @@ test('a recognised line is a shape, and taking that back leaves the line as it w
   expect(kindsOf(project)).toEqual(['stroke']);
   project.history.undo();
   expect(kindsOf(project)).toEqual([]);
+});
+
+test('undo and redo first show the slide on which something is about to change', () => {
+  const project = open();
+  put(project, 'one', 1);
+  project.slides.add(1);
+  project.slides.changeTo(1);
+  put(project, 'two', 1);
+  put(project, 'three', 2);
+  project.run([{ type: 'remove', id: 'three' }]);
+  project.slides.changeTo(0);
+  const now = () => [project.slides.currentIndex, ...project.document.records.map(({ id }) => id).filter(isNamed)];
+  const isNamed = (id: string) => ['one', 'two', 'three'].includes(id);
+  const after = (move: () => boolean) => [move(), ...now()];
+  const undo = () => after(() => project.undo());
+  const redo = () => after(() => project.redo());
+  expect(undo()).toEqual([false, 1, 'one', 'two']);
+  expect(undo()).toEqual([true, 1, 'one', 'two', 'three']);
+  expect(undo()).toEqual([true, 1, 'one', 'two']);
+  expect(undo()).toEqual([true, 1, 'one']);
+  // Adding the slide concerns the whole board.
+  expect(undo()).toEqual([true, 0, 'one']);
+  expect(project.slides.all.length).toBe(1);
+  expect(redo()).toEqual([true, 0, 'one']);
+  expect(redo()).toEqual([false, 1, 'one']);
+  expect(redo()).toEqual([true, 1, 'one', 'two']);
+});
+
+test('each slide keeps its view, and one that is new to the user is seen whole', () => {
+  const project = open({}, { width: 1000, height: 500 });
+  const view = () => project.board.view;
+  put(project, 'small', 1);
+  for (const index of [1, 2]) project.slides.add(index);
+  const map = { x: 30, y: 40, zoom: 3 };
+  project.look(map);
+  project.slides.changeTo(1);
+  expect(view()).toEqual({ x: 0, y: 0, zoom: 1 });
+  project.slides.changeTo(0);
+  expect(view()).toEqual(map);
+  const slide = project.slides.all[2]!.id;
+  put(project, 'poster', 1, { slide, width: 2000, height: 1000 });
+  project.slides.changeTo(2);
+  expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
 function put(project: Project, id: string, order: number, values: object = {}): void {

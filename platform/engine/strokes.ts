@@ -1,6 +1,6 @@
 import { type Box, unionBox } from './boxes.ts';
 import { EraserStroke } from './ink/eraser-stroke.ts';
-import type { InkStroke } from './ink/ink-stroke.ts';
+import { InkStroke } from './ink/ink-stroke.ts';
 import { boxOf } from './ink/outline.ts';
 import { keepOutline } from './kinds/stroke.ts';
 import type { Movement } from './movement.ts';
@@ -52,6 +52,10 @@ export class Strokes {
 
   get areRunning(): boolean {
     return this.#running.size > 0;
+  }
+
+  get isPenDown(): boolean {
+    return [...this.#running.values()].some(({ stroke }) => stroke instanceof InkStroke && stroke.isFromPen);
   }
 
   begin(id: string, stroke: InkStroke | EraserStroke, owner: object): void {

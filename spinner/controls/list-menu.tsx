@@ -22,6 +22,8 @@ export function SpinnerListMenu() {
         drawingStyle="text"
         colorTheme="white"
         size="large"
+        // In small windows the name isn't visible.
+        aria-label={name || undefined}
         aria-haspopup="menu"
         aria-expanded={anchor !== null}
         endIcon={<i className={classes('icon-chevron-right', 'list-button-arrow', anchor && 'is-open')} />}

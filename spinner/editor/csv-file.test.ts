@@ -25,3 +25,17 @@ test.each<[string, Blob, string[]]>([
   ['UTF-16', bytes(utf16('Zoë\nŁukasz')), ['Zoë', 'Łukasz']],
   ['an empty file', bytes(''), []],
 ])('%s', async (_, file, entries) => expect(await entriesOf(file)).toEqual(entries));
+
+test.each([
+  ['ar', [0xc3, 0xcd, 0xe3, 0xcf], 'أحمد'],
+  ['ru', [0xc8, 0xe2, 0xe0, 0xed], 'Иван'],
+  ['pl', [0xa3, 0x75, 0x6b, 0x61, 0x73, 0x7a], 'Łukasz'],
+  ['el-GR', [0xcd, 0xdf, 0xea, 0xef, 0xf2], 'Νίκος'],
+  ['tr', [0x41, 0x79, 0xfe, 0x65], 'Ayşe'],
+  ['th', [0xca, 0xc1, 0xaa, 0xd2, 0xc2], 'สมชาย'],
+  ['ja', [0x89, 0xd4, 0x8e, 0x71], '花子'],
+  ['de', [0x4a, 0xf6, 0x72, 0x67], 'Jörg'],
+])('a class list from a spreadsheet in %s', async (language, code, name) => {
+  expect(await entriesOf(bytes(code), language)).toEqual([name]);
+  expect(await entriesOf(bytes(name), language)).toEqual([name]);
+});

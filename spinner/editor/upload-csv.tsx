@@ -31,7 +31,7 @@ const PROCESSING = 1000;
 
 /** Brings a CSV file into the list that is being edited. */
 export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
-  const { formatMessage } = useFormatter();
+  const { formatMessage, locale } = useFormatter();
   const { host, spinner } = useSpinnerApp();
   const [status, setStatus] = useState<'processing' | 'accepted' | 'fileType' | 'fileSize'>();
   const [isAsking, setAsking] = useState(false);
@@ -74,7 +74,8 @@ export function UploadCSV({ name, onRename, onImport, onCancel }: Props) {
       spinner.telemetry.send('deleteImportFile');
       return;
     }
-    take(accepted.name, entriesOf(accepted));
+    // The app may speak English because it doesn't speak her language.
+    take(accepted.name, entriesOf(accepted, locale.startsWith('en') ? navigator.language : locale));
     const next = name.trim() ? ElementId.cancelListButton : ElementId.importNameInput;
     if (source === 'browse') setTimeout(() => focusElement(document.getElementById(next)));
   }

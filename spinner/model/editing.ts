@@ -59,10 +59,10 @@ export function withTitle(draft: Draft, index: number, title: string): Draft {
   );
 }
 
-/** Shortens a text to the maximum length without splitting a character. */
-export function shortened(text: string): string {
-  if (text.length <= MAX_TEXT_LENGTH) return text;
-  return text.slice(0, new Intl.Segmenter().segment(text).containing(MAX_TEXT_LENGTH)!.index);
+/** Shortens a text to a maximum length without splitting a character. */
+export function shortened(text: string, limit = MAX_TEXT_LENGTH): string {
+  if (text.length <= limit) return text;
+  return text.slice(0, new Intl.Segmenter().segment(text).containing(limit)!.index);
 }
 
 export function nextColor({ list }: Draft): string {

@@ -20,6 +20,7 @@ export function SpinnerPanelControlBar() {
         settings: formatMessage({ id: 'editScreen.settings' }),
         account: formatMessage({ id: 'controlbar.account.button' }),
         signOut: formatMessage({ id: 'controlbar.signOut.button' }),
+        size: formatMessage({ id: 'visibilityMenu.size' }),
         full: formatMessage({ id: 'visibilityMenu.fullScreen' }),
         large: formatMessage({ id: 'visibilityMenu.large' }),
         medium: formatMessage({ id: 'visibilityMenu.medium' }),

@@ -43,6 +43,8 @@ export interface SpinnerState extends Lists {
   draft?: Draft;
   /** The question that the editor asks. */
   asking?: 'cancel' | 'delete';
+  /** The wheel isn't turning. Set by the wheel. */
+  isAtRest: boolean;
 }
 
 /** Minimum time between two saves of an unfinished list. */
@@ -54,6 +56,7 @@ export class SpinnerStore {
     spinnerList: [],
     addEditSpinner: { selectedSpinnerListId: 0, isEdit: false, lastSelectedId: 0 },
     editWindow: EditWindow.Empty,
+    isAtRest: true,
   }));
   readonly telemetry: SpinnerTelemetry;
   readonly #host: Host<SpinnerConfig>;
@@ -157,13 +160,13 @@ export class SpinnerStore {
 
   /** Closes the editor, after a confirmation if changes would be lost. */
   cancelEditing(): void {
-    if (this.#wouldLose()) this.ask('cancel');
+    if (this.hasUnsavedDraft) this.ask('cancel');
     else this.closeDrawer();
   }
 
   /** A click beside the editor asks for confirmation if there are unsaved changes. Otherwise it does nothing. */
   clickBesideEditor(): void {
-    if (this.#wouldLose()) this.ask('cancel');
+    if (this.hasUnsavedDraft) this.ask('cancel');
   }
 
   ask(asking: SpinnerState['asking']): void {
@@ -192,16 +195,16 @@ export class SpinnerStore {
     this.telemetry.send('spinnerDeleted', { spinnerName: draft.list.list_name });
   }
 
-  get #state(): SpinnerState {
-    return this.store.getState();
-  }
-
-  /** True if closing the editor would lose changes. A new list always counts as changed. */
-  #wouldLose(): boolean {
+  /** Whether closing the editor would lose changes. A new list always counts as changed. */
+  get hasUnsavedDraft(): boolean {
     const { draft, spinnerList } = this.#state;
     if (!draft) return false;
     const kept = spinnerList.find(({ id }) => id === draft.list.id);
     return draft.isNew || !kept || !isSameContent(kept, draft.list);
+  }
+
+  get #state(): SpinnerState {
+    return this.store.getState();
   }
 
   #openEditor(list: SpinnerList, isNew: boolean): void {

@@ -1,3 +1,4 @@
+import { shortened } from '../model/index.ts';
 import { measureText } from './labels.ts';
 
 /** Pairs of the wheel's width and the maximum text length below that width. */
@@ -22,7 +23,7 @@ export function CenterResult({ title, width }: { title: string; width: number })
 }
 
 export function getStrLimit(text: string, limit: number): string {
-  return text.length > limit ? `${text.slice(0, limit)}...` : text;
+  return text.length > limit ? `${shortened(text, limit)}...` : text;
 }
 
 /**

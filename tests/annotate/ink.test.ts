@@ -25,6 +25,14 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('#button-close').waitFor();
   expect(await canUndo(page)).toBe(true);
 
+  // The browser asks before it reloads or closes the page.
+  const asked = screen.waitForEvent('dialog');
+  await screen.evaluate(() => void setTimeout(() => location.reload()));
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  expect(await canUndo(page)).toBe(true);
+
   // Cancelling the save dialog keeps the picture.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
@@ -54,6 +62,30 @@ test('ink is never lost by accident on the way to a file', async () => {
   const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
   expect(events.join().match(/close_annotate/g)).toHaveLength(1);
   rmSync(userData, { recursive: true, force: true });
+});
+
+test('who has copied a picture draws on at once, and is asked about her ink all the same', async () => {
+  const { screen, launcher, end } = await stage.startSignedIn();
+  await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const page = await openAnnotate(screen, launcher);
+  await draw(screen);
+  await soon(() => canUndo(page)).toBe(true);
+  await page.locator('#button-screenshot').click();
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await page.getByRole('button', { name: 'Copy' }).click();
+  await page.locator('#clipboard-notification').waitFor();
+  // The notice goes with the stroke, which is there.
+  await draw(screen, 400);
+  await page.locator('#clipboard-notification').waitFor({ state: 'detached', timeout: 2000 });
+  for (let strokes = 2; strokes > 0; strokes -= 1) {
+    expect(await canUndo(page)).toBe(true);
+    await page.locator('#button-undo').click();
+  }
+  await soon(() => canUndo(page)).toBe(false);
+  await page.locator('#button-redo').click();
+  await page.locator('#button-close').click();
+  await page.locator('.AnnotateConfirm').waitFor();
+  await end();
 });
 
 test('who quits is asked about the ink that she has hidden, and the suite ends once it is saved', async () => {

@@ -139,6 +139,57 @@ test('a teacher who signs in finds her own lists, and nothing of the one before 
   expect(await names('li')).not.toContain('Ada');
 });
 
+test('lists that the account service has not taken stay for their teacher, and only for her', async () => {
+  const fails = panel.page.getByLabel('Service fails');
+  await panel.start('Spinner');
+  await createList('1', 'Made without an account', ['Eve', 'Finn']);
+  await panel.window('Spinner', '1').locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+  await panel.page.reload();
+  await expect.poll(async () => listName(await panel.start('Spinner')).innerText()).toContain('Made without');
+
+  await panel.signIn('Anna Berg');
+  const window = panel.window('Spinner', '1');
+  await expect.poll(() => listName(window).innerText()).toContain('Continents');
+  await createList('1', 'Class 7a', ['Ada', 'Bo']);
+  await expect.poll(async () => JSON.stringify(await panel.preference('anna', 'Spinner'))).toContain('Ada');
+  await fails.check();
+  await createList('1', 'Class 7b', ['Cy', 'Dee']);
+  await panel.signIn('Omar Haddad');
+  await expect.poll(() => listName(window).innerText()).toContain('Continents');
+  await fails.uncheck();
+  await chooseList(window, 'Numbers');
+  await expect.poll(() => panel.preference('omar', 'Spinner')).toBeDefined();
+  expect(JSON.stringify(await panel.preference('omar', 'Spinner'))).not.toMatch(/Ada|Cy|Eve/);
+
+  await panel.signIn('Anna Berg');
+  await expect.poll(() => listName(window).innerText()).toContain('Class 7b');
+  await expect.poll(async () => JSON.stringify(await panel.preference('anna', 'Spinner'))).toContain('Cy');
+  // What the service has doesn't stay on the panel, also when another window signs out.
+  await panel.add('Spinner', '1', '2');
+  await window.locator('#controlbar-close').click();
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual(['2']);
+  const storage = () => panel.frame('Spinner', '2').evaluate(() => JSON.stringify(localStorage));
+  expect(await storage()).toContain('Cy');
+  await panel.signIn('Omar Haddad');
+  await expect.poll(storage).not.toMatch(/Ada|Cy|Eve/);
+});
+
+test('a list that is deleted in one window is gone in the menus of the others', async () => {
+  const first = await panel.start('Spinner');
+  await createList('1', 'Class 7b', ['Ada', 'Bo']);
+  const second = await panel.add('Spinner', '1', '2');
+  await listName(first).click();
+  await first.locator('.list-row', { hasText: 'Class 7b' }).locator('.spinnerEditIcon').click();
+  const editor = panel.window('Spinner', 'E1');
+  await editor.locator('#delete-list-btn').click();
+  await editor.locator('#yes-btn').click();
+  await expect.poll(() => listName(second).innerText()).not.toContain('Class 7b');
+  await listName(second).click();
+  await second.locator('.spinnerListRow', { hasText: 'Numbers' }).waitFor();
+  expect(await second.locator('.spinnerListRow', { hasText: 'Class 7b' }).count()).toBe(0);
+});
+
 test('an account service that never answers keeps no window from opening, and none from closing', async () => {
   await panel.page.getByLabel('Service never answers').check();
   const window = await panel.start('Spinner');

@@ -29,6 +29,21 @@ test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes
   rmSync(userData, { recursive: true, force: true });
 });
 
+test('a teacher of another region is signed in at her whiteboard, and finds what she drew', async () => {
+  const { screen, end } = await stage.start();
+  const teacher = stage.cloud.users.find(({ region }) => region !== 'us-east-2')!;
+  const launcher = await stage.signIn(screen, teacher);
+  const board = await openBoard(screen, launcher);
+  await board.getByText(teacher.displayName).waitFor();
+  await draw(screen);
+  await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
+  await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  await launcher.evaluate(() => void window.open('Zenthra'));
+  const again = await frameAt(screen, '//whiteboard.');
+  await soon(() => inkOf(again)).toBe(true);
+  await end();
+});
+
 test('ending the suite waits until the board is saved', async () => {
   const userData = newUserData();
   const first = await stage.startSignedIn([], userData);

@@ -1,5 +1,6 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
+import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { answerConsent, signInOn } from './web-apps.fixture.ts';
 
@@ -46,6 +47,9 @@ test('a teacher who is new to this browser reads that something is wrong while t
   stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
   await page.goto(stage.cloud.webApps.timer);
   await page.getByText('An error has occurred').waitFor();
+  // She is signed in, so that would lead back to this page.
+  expect(await page.getByText('Sign in').count()).toBe(0);
+  expect(await findBarriers(page)).toEqual([]);
 });
 
 test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {
@@ -63,6 +67,10 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
   const glyphs = await page.locator('.TavloAppSwitcher-root .icon-open-in').all();
   expect(glyphs.length).toBeGreaterThan(1);
   expect(new Set(await Promise.all(glyphs.map(rightEdge))).size).toBe(1);
+  // The key is still down when the list closes, and its button gets the focus.
+  const newTab = page.locator('.TavloAppSwitcher-item-icon-externalLink').first();
+  await Promise.all([arabic.waitForEvent('page'), newTab.press('Enter', { delay: 300 })]);
+  expect(await button.getAttribute('aria-expanded')).toBe('false');
   await arabic.close();
 });
 

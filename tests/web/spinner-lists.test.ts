@@ -28,11 +28,39 @@ test('what a teacher does with her lists on the web stands in the next Spinner o
   await expect.poll(() => listNames(inBrowser)).toEqual(['Class 4b']);
   await end();
 
-  // This browser still has the lists from before.
+  // This browser still has the lists from before, and shows them while the cloud is slow.
   const next = await context.newPage();
   await next.goto(stage.cloud.webApps.spinner);
-  expect(await listNames(next)).toEqual(['Class 4b']);
+  await expect.poll(() => listNames(next)).toEqual(['Class 4b']);
   await context.close();
+});
+
+test('an open Spinner follows another computer, and shows what it has while the cloud is slow', async () => {
+  const { browser, cloud } = stage;
+  const [school, home] = [
+    await browser.newContext({ serviceWorkers: 'block' }),
+    await browser.newContext({ serviceWorkers: 'block' }),
+  ];
+  const open = await openSpinner(school, cloud, cloud.users[0]!);
+  await open.locator('#SpinnerListButton').click();
+  await open.getByText('Numbers', { exact: true }).click();
+  const other = await openSpinner(home, cloud, cloud.users[0]!);
+  const renamed = async (from: string, to: string, all: readonly string[]) => {
+    await rename(other, from, to);
+    await expect.poll(() => listsInCloud(cloud)).toEqual(all);
+  };
+  await renamed('Shapes', 'Class 4b', ['Class 4b', 'Continents', 'Numbers']);
+  // As when she comes back to the tab.
+  await open.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => listNames(open)).toEqual(['Class 4b', 'Continents', 'Numbers']);
+  expect(await open.locator('#SpinnerListButton').innerText()).toContain('Numbers');
+
+  await renamed('Continents', 'World', ['Class 4b', 'Numbers', 'World']);
+  cloud.fail({ answer: 'slow', delay: 6000, path: '/profile/graphql' });
+  await open.reload();
+  expect(await listNames(open)).toEqual(['Class 4b', 'Continents', 'Numbers']);
+  await expect.poll(() => listNames(open), { timeout: 30_000 }).toEqual(['Class 4b', 'Numbers', 'World']);
+  await Promise.all([school.close(), home.close()]);
 });
 
 /** The suite's own browser shows a web page in a frame and under another name, of which the page must know nothing. */

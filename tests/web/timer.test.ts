@@ -68,6 +68,25 @@ test('a countdown ends in time behind another tab and without a network', async 
   await context.close();
 });
 
+test('no expired session takes away a paused countdown, and the sign-in waits until it is reset', async () => {
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const page = await openTimer(context);
+  await setSeconds(page, 42);
+  await page.locator('#play-icon-button').click();
+  await page.locator('#pause-icon-button').click();
+  for (const name of ['qvn:sess', 'XSRF-TOKEN']) await context.clearCookies({ name });
+  const answer = page.waitForResponse(/identity\/user\/apps/);
+  // As when she comes back from another tab.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await answer;
+  await chooseTheme(page, 'Golden rod');
+  await page.locator('#reset-icon-button').click();
+  await page.getByText('Create an account').first().waitFor();
+  await signInOn(page, stage.cloud.users[0]!);
+  await page.locator('.timer-page[style*="#E19100"]').waitFor();
+  await context.close();
+});
+
 test('the keyboard goes around through the header, whose menus keep their keys', async () => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);

@@ -134,17 +134,11 @@ test('a turn of the wheel disturbs a stroke only where it may zoom', async ({ bo
 });
 
 test('where one finger draws, two zoom, and the ink goes with them', async ({ board }) => {
-  await board.page.evaluate(
-    ([pen, eraser]) => {
-      const { settings, toolConfig, editor } = window.whiteboard;
-      settings.setUseMultitouchDrawing(false);
-      toolConfig.setIsZoomEnabled(true);
-      // A tool gets the change when it is chosen the next time.
-      editor.setTool(eraser);
-      editor.setTool(pen);
-    },
-    [pen, localEraser] as const,
-  );
+  await board.page.evaluate(() => {
+    const { settings, toolConfig } = window.whiteboard;
+    settings.setUseMultitouchDrawing(false);
+    toolConfig.setIsZoomEnabled(true);
+  });
   await board.choose('Medium');
   await board.stroke(line([600, 300], [600, 340]));
   await board.touch({ 1: [560, 300] });
@@ -158,6 +152,37 @@ test('where one finger draws, two zoom, and the ink goes with them', async ({ bo
   expect([await board.isInked([520, 300]), await board.isInked([680, 300])]).toEqual([false, false]);
   await board.stroke(line([200, 500], [400, 500]));
   expect(await board.isInked([300, 500])).toBe(true);
+});
+
+test('if only the pen draws, it does so beside every tool, and the hand that holds it moves nothing', async ({
+  board,
+}) => {
+  await board.page.evaluate(() => {
+    const { settings, toolConfig } = window.whiteboard;
+    settings.setUseMultitouchDrawing(false);
+    settings.setPrefersStylusDrawing(true);
+    toolConfig.setIsZoomEnabled(true);
+  });
+  const pen = { device: 'pen', force: 0.5 } as const;
+  const view = () => board.page.evaluate(() => JSON.stringify(window.whiteboard.renderer.visibleModelRect()));
+  const before = await view();
+  await board.mouse('move', [300, 200], pen);
+  await board.mouse('down', [300, 200], pen);
+  for (let x = 310; x <= 400; x += 10) await board.mouse('move', [x, 200], pen);
+  await board.touch({ 1: [500, 500] });
+  await board.touch({ 2: [600, 500] });
+  for (let way = 10; way <= 100; way += 10) await board.slide({ 1: [500 - way, 500], 2: [600 + way, 500] });
+  await board.lift(1, 2);
+  await board.mouse('up', [400, 200], pen);
+  expect([await view(), await board.isInked([350, 200])]).toEqual([before, true]);
+  for (const [at, tool] of ['Select', 'Text'].entries()) {
+    await board.choose(tool);
+    const y = 300 + 100 * at;
+    await board.stroke(line([300, y], [400, y]), pen);
+    await expect.poll(() => board.isInked([350, y])).toBe(true);
+    await board.stroke(line([300, y + 50], [400, y + 50]));
+    expect(await board.isInked([350, y + 50])).toBe(false);
+  }
 });
 
 test('strokes that are under a hand when the tool changes stay', async ({ board }) => {

@@ -32,13 +32,15 @@ const red = '#cb2a2a';
 interface FakeSuite {
   calls: [name: string, argument: unknown][];
   file: { success: boolean; data?: number[]; message?: string };
+  /** Whether it refuses to save. */
+  isFull?: boolean;
 }
 
 /** The desktop suite stands outside the page; this one keeps a board and records what the page asks. */
-function suiteWith(file: FakeSuite['file'], delay = 0) {
+function suiteWith(file: FakeSuite['file'], { delay = 0, refusing = '' } = {}) {
   return (page: Page) =>
     page.addInitScript(
-      ({ file, delay }) => {
+      ({ file, delay, refusing }) => {
         const suite: FakeSuite = { calls: [], file };
         const answers: Readonly<Record<string, (...given: never[]) => unknown>> = {
           getFullscreenStatus: () => true,
@@ -49,19 +51,33 @@ function suiteWith(file: FakeSuite['file'], delay = 0) {
             return { ...suite.file, data: suite.file.data && Uint8Array.from(suite.file.data) };
           },
           saveWhiteboardFile: (_: string, data: Uint8Array) => {
+            if (suite.isFull) return { success: false, message: 'The disk is full' };
             suite.file = { success: true, data: [...data] };
             return { success: true };
           },
         };
         const ask = (name: string) => (first: unknown, second: unknown) => {
           suite.calls.push([name, first]);
+          if (name === 'useWhiteboardCloseListener') return () => {};
+          if (name === refusing) return Promise.reject(new Error(`This page may not call "${name}"`));
           return Promise.resolve(answers[name]?.(first as never, second as never));
         };
         Object.assign(window, { suite, deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
       },
-      { file, delay },
+      { file, delay, refusing },
     );
 }
+
+/** Tells the page that its window closes. Returns what it asked of the suite. */
+const closePage = (page: Page) =>
+  page.evaluate(async () => {
+    const { suite } = window as unknown as { suite: FakeSuite };
+    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
+    suite.calls = [];
+    const text = JSON.stringify({ message: 'zt-whiteboard-close', type: 'window_close', closeReason: 'user_close' });
+    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
+    return suite.calls.filter(([name]) => name !== 'saveProjectCode');
+  });
 
 const suiteOf = (page: Page) => page.evaluate(() => (window as unknown as { suite: FakeSuite }).suite.file);
 
@@ -79,15 +95,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
   await page.keyboard.press('Escape');
 
   await draw(page, [300, 400], [500, 400]);
-  const calls = await page.evaluate(async () => {
-    const { suite } = window as unknown as { suite: FakeSuite };
-    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
-    suite.calls = [];
-    const text = JSON.stringify({ message: 'zt-whiteboard-close', type: 'window_close', closeReason: 'user_close' });
-    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
-    return suite.calls.filter(([name]) => name !== 'saveProjectCode');
-  });
-  expect(calls).toEqual([
+  expect(await closePage(page)).toEqual([
     ['whiteboardCloseReceived', undefined],
     ['saveWhiteboardFile', 'whiteboard'],
     ['allowWhiteboardWindowClose', true],
@@ -101,7 +109,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
 });
 
 test('whoever draws before the kept board is there loses none of it', async () => {
-  const page = await openPage(browser, cloud, { prepare: suiteWith(firstBoard, 5000) });
+  const page = await openPage(browser, cloud, { prepare: suiteWith(firstBoard, { delay: 5000 }) });
   await draw(page, [300, 400], [500, 400]);
   await expect.poll(() => colorAt(page, [400, 300])).toBe(red);
   await page.getByText('Saved', { exact: true }).waitFor();
@@ -110,7 +118,7 @@ test('whoever draws before the kept board is there loses none of it', async () =
   await page.context().close();
 
   // And the same with a board of today, which has slides of its own.
-  const again = await openPage(browser, cloud, { prepare: suiteWith(kept, 5000) });
+  const again = await openPage(browser, cloud, { prepare: suiteWith(kept, { delay: 5000 }) });
   await draw(again, [300, 500], [500, 500]);
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
   await expect.poll(() => colorAt(again, [400, 500])).toBe(black);
@@ -132,17 +140,87 @@ test('a board that can’t be read stays until the teacher gives it up', async (
   await page.context().close();
 });
 
-test('in an ordinary browser the board is there again, also without a network', async () => {
+test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
+  const page = await browser.newPage();
+  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
+  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
+  await page.getByRole('alert').getByText('could not start').waitFor();
+  expect(await toolbar(page).isVisible()).toBe(false);
+  await draw(page, [300, 400], [500, 400]);
+  expect(await colorAt(page, [400, 400])).toBe(white);
+  expect((await closePage(page)).map(([name]) => name)).toEqual([
+    'whiteboardCloseReceived',
+    'allowWhiteboardWindowClose',
+  ]);
+  await page.context().close();
+});
+
+test('a board that could not be saved is not given up by pressing Enter', async () => {
+  const page = await openPage(browser, cloud, { prepare: suiteWith({ success: false }) });
+  await page.evaluate(() => {
+    (window as unknown as { suite: FakeSuite }).suite.isFull = true;
+  });
+  await draw(page, [300, 400], [500, 400]);
+  const closing = page.evaluate(async () => {
+    const { suite } = window as unknown as { suite: FakeSuite };
+    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
+    const text = JSON.stringify({ message: 'zt-whiteboard-close' });
+    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
+  });
+  await page.getByRole('alertdialog', { name: 'The board could not be saved' }).waitFor();
+  await page.evaluate(() => {
+    (window as unknown as { suite: FakeSuite }).suite.isFull = false;
+  });
+  await page.keyboard.press('Enter');
+  await closing;
+  expect((await suiteOf(page)).data?.length).toBeGreaterThan(100);
+  await page.context().close();
+});
+
+test.each([
+  [1000, 720],
+  [1280, 720],
+  [1320, 720],
+  [1366, 768],
+])('no bar covers another one at %i x %i, and presenting can be ended', async (width, height) => {
+  const page = await openPage(browser, cloud, { viewport: { width, height } });
+  const isFree = (selector: string) =>
+    page.evaluate((selector) => {
+      const buttons = [...document.querySelectorAll(`${selector} button`)];
+      return buttons.every((button) => {
+        const { left, right, top, bottom } = button.getBoundingClientRect();
+        const hits = [left + 2, (left + right) / 2, right - 2].map((x) =>
+          document.elementFromPoint(x, (top + bottom) / 2),
+        );
+        return hits.every((hit) => button.contains(hit));
+      });
+    }, selector);
+  for (const bar of ['.SlideSteps', '.Toolbar', '.ToolOptions', '.ZoomBar']) {
+    expect(await isFree(bar), bar).toBe(true);
+  }
+  await page.getByRole('button', { name: 'Board', exact: true }).click();
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('radio', { name: 'For presenting' }).click();
+  await page.getByRole('button', { name: 'Board', exact: true }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.getByRole('radio', { name: 'All', exact: true }).click();
+  await page.getByRole('button', { name: 'Board', exact: true }).waitFor();
+  await page.context().close();
+});
+
+test('in an ordinary browser the board is there again, also without a network or a site that works', async () => {
   const page = await openPage(browser, cloud);
   await draw(page, [300, 400], [500, 400]);
   await page.getByText('Saved', { exact: true }).waitFor();
   const isKept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.ready).active));
   await expect.poll(isKept).toBe(true);
-  const restore = cloud.fail({ answer: 'hang-up' });
-  await page.reload();
-  await toolbar(page).waitFor();
-  await expect.poll(() => colorAt(page, [400, 400])).toBe(black);
-  restore();
+  for (const answer of ['hang-up', 503, 'silence'] as const) {
+    const restore = cloud.fail({ answer });
+    await page.reload();
+    await toolbar(page).waitFor();
+    await expect.poll(() => colorAt(page, [400, 400])).toBe(black);
+    restore();
+  }
   await page.context().close();
 });
 

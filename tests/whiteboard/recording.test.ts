@@ -134,12 +134,65 @@ test('a lesson is recorded with the voice, and after a reload every moment of it
     await seek(page, second);
     expect(differences(await picture(page), look), `after ${second} s`).toBe(0);
   }
+  // Without the controls nothing would tell that the slide is an old one.
+  await button(page, 'Record the lesson').click();
+  expect(differences(await picture(page), after)).toBe(0);
+  await button(page, 'Record the lesson').click();
   await button(page, 'Play').click();
   await expect.poll(() => page.evaluate(() => window.voices.length)).toBe(1);
   expect(await secondsSpoken(page)).toBeGreaterThan(5);
   // At the end the slide is there again.
   await expect.poll(() => button(page, 'Play').isVisible()).toBe(true);
   expect(differences(await picture(page), after)).toBe(0);
+  await page.context().close();
+});
+
+test('a microphone that is unplugged is replaced, and the page tells while there is none', async () => {
+  const page = await openPage(browser, cloud, {
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const { mediaDevices } = navigator;
+        const ask = mediaDevices.getUserMedia.bind(mediaDevices);
+        const tracks: MediaStreamTrack[] = [];
+        let isThere = true;
+        mediaDevices.getUserMedia = async (constraints) => {
+          if (!isThere) throw new DOMException('None', 'NotFoundError');
+          const stream = await ask(constraints);
+          tracks.push(...stream.getTracks());
+          return stream;
+        };
+        const unplug = (hasOther: boolean) => {
+          isThere = hasOther;
+          tracks.at(-1)!.stop();
+          tracks.at(-1)!.dispatchEvent(new Event('ended'));
+        };
+        const plugIn = () => {
+          isThere = true;
+          mediaDevices.dispatchEvent(new Event('devicechange'));
+        };
+        Object.assign(window, { tracks, unplug, plugIn });
+      }),
+  });
+  const microphones = () =>
+    page.evaluate(() => (window as unknown as { tracks: MediaStreamTrack[] }).tracks.map((track) => track.readyState));
+  const unplug = (hasOther: boolean) =>
+    page.evaluate(
+      (hasOther) => (window as unknown as { unplug: (hasOther: boolean) => void }).unplug(hasOther),
+      hasOther,
+    );
+  const notice = page.getByRole('alert').getByText('The microphone can’t be used');
+  await startRecording(page);
+  expect(await microphones()).toEqual(['live']);
+  await unplug(true);
+  await expect.poll(microphones).toEqual(['ended', 'live']);
+  expect(await notice.isVisible()).toBe(false);
+  await unplug(false);
+  await notice.waitFor();
+  await page.evaluate(() => (window as unknown as { plugIn: () => void }).plugIn());
+  await notice.waitFor({ state: 'detached' });
+  expect(await microphones()).toEqual(['ended', 'ended', 'live']);
+  await button(page, 'Stop').click();
+  await expect.poll(microphones).toEqual(['ended', 'ended', 'ended']);
   await page.context().close();
 });
 

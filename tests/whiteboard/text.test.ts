@@ -250,3 +250,40 @@ test('a text is begun, left and taken up again by keys alone', async ({ writer }
   await writer.type(' two');
   expect(await writer.text()).toBe('one two');
 });
+
+test('a text is as high as its lines, whenever its font arrives', async ({ writer }) => {
+  const { page } = writer.board;
+  const isLoaded = (family: string) =>
+    page.evaluate((family) => [...document.fonts].some((font) => font.family.includes(family)), family);
+  /** The height of the text now, and what it should be: every change of the text measures it. */
+  const heights = () =>
+    page.evaluate(() => {
+      const { context, textEditor } = window.whiteboard;
+      const read = () =>
+        context!.engine!.saved.records.flatMap((record) =>
+          record.kind === 'text' ? (record as TextRecord).height : [],
+        );
+      const now = read();
+      for (const isBold of [true, false]) textEditor.setBold(isBold);
+      return [now, read()];
+    });
+  await writer.begin([200, 100]);
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'What does a plant need for that?\n'.repeat(12));
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(paste);
+  });
+  await expect.poll(() => isLoaded('NotoSans')).toBe(true);
+  await writer.board.pause(300);
+  const [now, needed] = await heights();
+  expect(now).toEqual(needed);
+  // The text is only selected when it gets another font.
+  await writer.press('Escape');
+  await page.evaluate(() => window.whiteboard.textEditor.setFont('OpenDyslexic'));
+  await expect.poll(() => isLoaded('OpenDyslexic')).toBe(true);
+  await writer.board.pause(300);
+  const [later, neededLater] = await heights();
+  expect(later).toEqual(neededLater);
+  expect(later).not.toEqual(now);
+});

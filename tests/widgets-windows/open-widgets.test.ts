@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { launchTool } from '../../tools/bench/launch-tool.ts';
 import { CloudStage } from '../cloud.fixture.ts';
-import { newUserData } from '../suite.fixture.ts';
+import { frameAt, newUserData } from '../suite.fixture.ts';
 import { startWithWidgets } from './widgets.fixture.ts';
 
 const stage = new CloudStage();
@@ -37,6 +37,32 @@ test.each(['win32', 'darwin'])(
     await expect.poll(() => desk.focused()).toBe('Dice');
   },
 );
+
+test('no tool hides another: each opens beside the others, and what stands on the curtain stays there', async () => {
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
+  const tools = async () => (await desk.order()).filter((title) => title !== 'Quilvane Tessaro');
+  await desk.launch('Revealer');
+  await desk.pages('revealer', 1);
+  await desk.launch('Dice');
+  await desk.pages('dice', 1);
+  await desk.launch('Coin Counter');
+  await desk.pages('coin-counter', 1);
+  const [dice, coins] = [(await desk.places('Dice'))[0]!, (await desk.places('Coin Counter'))[0]!];
+  expect([coins[0]! - dice[0]!, coins[1]! - dice[1]!]).toEqual([30, 30]);
+  await screen.mouse.click(20, 300);
+  await expect.poll(() => desk.focused()).toBe('Revealer');
+  expect(await tools()).toEqual(['Revealer', 'Dice', 'Coin Counter']);
+
+  // Hidden ink stays within reach.
+  await desk.launch('Annotate');
+  await (await frameAt(screen, '#/annotate')).locator('#button-visibility-hide').click();
+  await frameAt(screen, '#/annotate-mini-bar');
+  await screen.mouse.click(dice[0]! + 5, dice[1]! + 100);
+  await expect.poll(tools).toEqual(['Revealer', 'Coin Counter', 'Dice', 'Annotate']);
+  await screen.mouse.click(20, 300);
+  await expect.poll(() => desk.focused()).toBe('Revealer');
+  expect(await tools()).toEqual(['Revealer', 'Coin Counter', 'Dice', 'Annotate']);
+});
 
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
   const userData = newUserData();

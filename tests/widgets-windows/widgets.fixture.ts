@@ -66,6 +66,15 @@ export class WidgetDesk {
     }, title);
   }
 
+  /** The titles of the visible windows, the lowest first. */
+  order(): Promise<(string | null)[]> {
+    return this.#screen.evaluate(() =>
+      [...document.querySelectorAll<HTMLElement>('section[aria-label][aria-hidden="false"]')]
+        .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
+        .map((window) => window.ariaLabel),
+    );
+  }
+
   /** The title of the window that has the focus. */
   focused(): Promise<string | null | undefined> {
     return this.#screen.evaluate(() => document.querySelector('section.focused')?.getAttribute('aria-label'));

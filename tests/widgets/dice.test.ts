@@ -118,6 +118,20 @@ test('a setting shows in every panel at once, and is found again by its teacher 
   await expect.poll(() => settings(later)).toEqual(['5 Dice', 'Color']);
 });
 
+test('a computer that can’t draw the table says so, in the teacher’s language', async () => {
+  const peer = await desk.openPeer('dice', 'language');
+  for (const [locale, text] of [
+    ['en', 'This computer can’t show 3D graphics.'],
+    ['de', 'Dieser Computer kann keine 3D-Grafik anzeigen.'],
+  ] as const) {
+    await peer.speak(locale);
+    const page = await desk.openWithoutScene('dice');
+    await page.getByText(text).waitFor();
+    expect(await page.locator('.canvas-wrapper').evaluate((view) => getComputedStyle(view).opacity)).toBe('1');
+  }
+  await peer.speak('en');
+});
+
 test('in Arabic the page runs from right to left', async () => {
   const peer = await desk.openPeer('dice', 'language');
   await peer.speak('ar');

@@ -20,6 +20,7 @@ export function TimerPanelControlBar() {
         settings: formatMessage({ id: 'settings.settings' }),
         account: formatMessage({ id: 'controlbar.account.button' }),
         signOut: formatMessage({ id: 'controlbar.signOut.button' }),
+        size: formatMessage({ id: 'visibilityZoom.size' }),
         full: formatMessage({ id: 'visibilityZoom.fullScreen' }),
         large: formatMessage({ id: 'visibilityZoom.large' }),
         medium: formatMessage({ id: 'visibilityZoom.medium' }),

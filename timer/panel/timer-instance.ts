@@ -23,7 +23,8 @@ export interface LaunchRequest {
   startOnLaunch?: boolean;
 }
 
-const DIGITAL = 'Timer_Digital';
+/** Type of the digital countdown. */
+export const DIGITAL = 'Timer_Digital';
 const atRest = { initialValueInSeconds: 0, remainingTimeInSeconds: 0, status: '' } as const;
 const { VoiceAssistantHelper } = plugins;
 

@@ -6,11 +6,11 @@ import { installArrowKeys, logFailure, useActivePulse } from '#webcommon/host/pa
 import { TimerElementIds } from '../element-id.ts';
 import { firstControls, installKeyboardNavigation } from '../keyboard/index.ts';
 import { TimerMainPage, useModeName } from '../page/index.ts';
-import { AppMode, getTimerInstanceType } from '../settings/index.ts';
+import { getTimerInstanceType } from '../settings/index.ts';
 import { useTimerState } from '../timer-context.ts';
 import { TimerPanelControlBar } from './control-bar.tsx';
 import { usePanelTimer } from './panel-timer.ts';
-import { instanceEvents } from './timer-instance.ts';
+import { DIGITAL, instanceEvents } from './timer-instance.ts';
 import { limitSize } from './timer-program.ts';
 import { TitleBar } from './title-bar.tsx';
 import './panel.css';
@@ -67,15 +67,22 @@ export function TimerWindow() {
     if (!assistant) return;
     const stop = new AbortController();
     timer.onCountdown = (countdown) => {
-      const { appMode, showTimerClockType } = timer.state;
-      if (appMode === AppMode.Timer && !showTimerClockType) assistant.noteCountdown(countdown);
+      if (getTimerInstanceType(timer.state) === DIGITAL) assistant.noteCountdown(countdown);
     };
     const presses = { start: TimerElementIds.play, stop: TimerElementIds.pause, reset: TimerElementIds.reset };
     for (const [request, button] of Object.entries(presses)) {
       window.addEventListener(instanceEvents[request as keyof typeof presses], () => press(button), stop);
     }
-    window.addEventListener(instanceEvents.close, () => panel.byVoice(() => void panel.close()), stop);
-    const press = (id: string) => panel.byVoice(() => document.getElementById(id)?.click());
+    const close = () => {
+      timer.hideEndEffects();
+      void panel.close();
+    };
+    window.addEventListener(instanceEvents.close, () => panel.byVoice(close), stop);
+    // The assistant controls the digital countdown only.
+    const press = (id: string) => {
+      if (getTimerInstanceType(timer.state) !== DIGITAL) return;
+      panel.byVoice(() => document.getElementById(id)?.click());
+    };
     const launch = own.launch?.startOnLaunch && setTimeout(() => press(TimerElementIds.play), LAUNCH_PAUSE);
     return () => {
       stop.abort();

@@ -48,10 +48,13 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         hoverColor="white"
         label={shown}
         selected={isOpen}
+        // Otherwise the field would lose the focus and close before the click, which would open it again.
+        ariaProps={{ onMouseDown: (event) => event.preventDefault() }}
         onClick={() => {
+          if (isOpen) return keep();
           // Save the title that is shown, so that it no longer changes with the mode.
           onRename(shown);
-          setOpen(!isOpen);
+          setOpen(true);
         }}
       />
       <input

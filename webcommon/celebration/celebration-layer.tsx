@@ -2,6 +2,7 @@ import { type ComponentProps, useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { Effects } from '../host/index.ts';
 import type { Celebration } from './celebration.ts';
+import { withThinLines } from './thin-lines.ts';
 
 /** Loaded when first shown. */
 const animations = import.meta.glob<object>('./assets/*.json', { import: 'default' });
@@ -28,7 +29,7 @@ function PlayingCelebration({ celebration, style, ...others }: { celebration: Ce
           container: stage.current,
           renderer: 'canvas',
           loop: true,
-          animationData,
+          animationData: celebration === 'fireworks' ? withThinLines(animationData, stage.current) : animationData,
           rendererSettings: { preserveAspectRatio: 'xMidYMid slice', clearCanvas: true },
         });
         stop = () => player.destroy();

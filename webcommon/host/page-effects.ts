@@ -7,10 +7,11 @@ export class PageEffects implements Effects {
   readonly shown = createStore<{ celebration?: Celebration }>(() => ({}));
   #end: ReturnType<typeof setTimeout> | undefined;
 
-  celebrate(celebration: Celebration, milliseconds: number): void {
+  /** Without a duration, the celebration is shown until it is stopped. */
+  celebrate(celebration: Celebration, milliseconds?: number): void {
     clearTimeout(this.#end);
     this.shown.setState({ celebration });
-    this.#end = setTimeout(() => this.stop(), milliseconds);
+    if (milliseconds !== undefined) this.#end = setTimeout(() => this.stop(), milliseconds);
   }
 
   stop(): void {

@@ -25,7 +25,7 @@ const configuration = configurationScript(name);
 
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(soundCache).then((cache) => cache.addAll(sounds)));
-  // The page has loaded this script before it registered the worker, so cache it now. No page starts without it.
+  // No page starts without this script. The first one had its contents in the document, so cache it now.
   const request = new Request('/config.js');
   const [answered, stored] = configuration.handleAll({ event, request });
   event.waitUntil(Promise.all([answered, stored]));

@@ -23,6 +23,7 @@ export * from './nav/portal-nav.tsx';
 export * from './organisation/info-list.tsx';
 export * from './organisation/org-details-modal.tsx';
 export * from './page/addresses.ts';
+export * from './page/browser-user.ts';
 export * from './page/cookies.ts';
 export * from './page/kept-flags.ts';
 export * from './page/links.ts';

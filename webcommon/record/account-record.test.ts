@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { MAX_LISTS } from '#common';
 import { randomFrom } from '../../common/engagement/random.fixture.ts';
 import { AccountRecord } from './account-record.ts';
-import { app, Browsers, newStorage } from './browsers.fixture.ts';
+import { app, Browsers } from './browsers.fixture.ts';
+import { memoryStorage } from './memory-storage.ts';
 
 const locks = { request: async (_: string, work: () => unknown) => work() } as unknown as LockManager;
 const lists = [{ id: 1, list_name: '7b', last_modified_date: 2 }];
@@ -16,20 +17,20 @@ test('whatever tabs do and whoever signs in, every list is where it belongs, and
   }
 });
 
-test('who only looks at a teacher’s settings leaves them to her, and nobody else finds them', async () => {
-  const storage = newStorage();
+test('of a teacher whom a support agent looks at, nothing stays in the agent’s browser', async () => {
+  const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   await record.open('Ada', { isGuest: true });
   record.start('Ada', {});
   record.update({ spinnerList: lists });
-  const next = new AccountRecord(app, 1, { storage, locks });
-  expect(next.lastUser).toBe('');
-  expect(await next.open('')).toBeUndefined();
-  expect(await next.open('Ada')).toMatchObject({ spinnerList: lists });
+  expect(await record.meetCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
+  expect(Object.keys(storage)).toEqual([]);
+  await record.open('Ben');
+  expect(record.lastUser).toBe('Ben');
 });
 
 test('what a full browser can not keep goes to the cloud all the same', async () => {
-  const storage = newStorage();
+  const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(storage, 'setItem').mockImplementation(() => {
@@ -43,15 +44,21 @@ test('what a full browser can not keep goes to the cloud all the same', async ()
 });
 
 test('a sign-out forgets what the cloud has, and nothing else', async () => {
-  const storage = newStorage();
+  const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   const many = Array.from({ length: MAX_LISTS + 1 }, (_, index) => ({ ...lists[0]!, id: index + 1 }));
-  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists })) {
+  for (const [userId, spinnerList] of Object.entries({ Ada: many, Ben: lists, Cem: lists })) {
     await record.open(userId);
     record.start(userId, {});
     record.update({ spinnerList });
-    await record.forget(userId);
+    const met = await record.meetCloud(userId, undefined);
+    // This change comes during the upload.
+    if (userId === 'Cem') record.update({ spinnerList: [] });
+    await record.noteSent(userId, met!.unsent);
+    // Another window may sign out, which knows nothing of the upload.
+    await new AccountRecord(app, 2, { storage, locks }).forget(userId);
   }
   expect((await record.open('Ada'))?.spinnerList).toHaveLength(many.length);
   expect(await record.open('Ben')).toBeUndefined();
+  expect(await record.open('Cem')).toBeDefined();
 });

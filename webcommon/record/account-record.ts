@@ -12,12 +12,19 @@ import {
 } from '#common';
 import type { ConfigStorage } from '../host/host.ts';
 import type { MicroApp } from '../micro-app.ts';
+import { memoryStorage } from './memory-storage.ts';
 import type { Stamped } from './shared-record.ts';
 
 /** Storage key of the settings of all teachers who use this browser. */
 const RECORD_KEY = 'baseConfig';
 /** Prefix of the key for a tab's changes that aren't in that record yet. The tab's number follows. */
 const TAB_KEY = 'baseConfig.';
+
+/** The record of a browser, which also knows what is missing in the cloud. */
+interface BrowserRecord extends EngagementRecord {
+  /** Number of changes that the cloud may lack, by user id. Missing if it has everything. */
+  readonly unsent?: Readonly<Record<string, number>>;
+}
 
 /** The settings that a tab shows, and their owner. */
 interface TabEntry {
@@ -33,7 +40,8 @@ interface TabEntry {
 export class AccountRecord<Config extends object> implements ConfigStorage<Config> {
   readonly windowId: number;
   readonly #app: MicroApp<Config>;
-  readonly #storage: Storage;
+  readonly #browserStorage: Storage;
+  #storage: Storage;
   readonly #locks: LockManager;
   #entry: { userId: string; config: Stamped<Config>; isChanged?: boolean } | undefined;
   /** Called for each change. `counts` is false for changes whose upload can wait. */
@@ -42,6 +50,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   constructor(app: MicroApp<Config>, windowId: number, { storage = localStorage, locks = navigator.locks } = {}) {
     this.#app = app;
     this.windowId = windowId;
+    this.#browserStorage = storage;
     this.#storage = storage;
     this.#locks = locks;
   }
@@ -51,14 +60,23 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return this.#read().user_id ?? '';
   }
 
+  /** Whether this browser has settings of that teacher. */
+  get hasLastSettings(): boolean {
+    return copyOf(this.#read(), this.#app.name, this.lastUser) !== undefined;
+  }
+
   /** The settings that the tab shows. */
   get shown(): Config | undefined {
     return this.#entry?.config;
   }
 
-  /** Returns a teacher's settings and makes her the browser's current user, unless she is a guest. */
+  /**
+   * Returns a teacher's settings and makes her the browser's current user. If she is a guest, nothing of hers is stored
+   * in the browser.
+   */
   async open(userId: string, { isGuest = false } = {}): Promise<Config | undefined> {
-    const record = await this.#change((stored) => forUser(stored, isGuest ? '' : userId));
+    this.#storage = isGuest ? memoryStorage() : this.#browserStorage;
+    const record = await this.#change((stored) => forUser(stored, userId));
     return copyOf(record, this.#app.name, userId) as Config | undefined;
   }
 
@@ -85,12 +103,12 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
 
   /**
    * Merges the cloud's settings with the teacher's copy in this browser. Returns the new copy and what to upload, or
-   * undefined if neither exists.
+   * undefined if neither exists. Call `noteSent` with `unsent` after the upload.
    */
   async meetCloud(
     userId: string,
     cloud: AppSettings | undefined,
-  ): Promise<{ copy: AppSettings; upload: AppSettings } | undefined> {
+  ): Promise<{ copy: AppSettings; upload: AppSettings; unsent: number } | undefined> {
     const { name } = this.#app;
     const record = await this.#change((before) => {
       const stored = this.#withOwn(before, userId);
@@ -98,24 +116,33 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
       return copy || cloud ? withCopy(stored, name, userId, mergeWithCloud(name, cloud, copy ?? {})) : stored;
     });
     const copy = copyOf(record, name, userId);
-    return copy && { copy, upload: asJson(forCloud(name, copy)) };
+    return copy && { copy, upload: asJson(forCloud(name, copy)), unsent: record.unsent?.[userId] ?? 0 };
+  }
+
+  /** Notes that the cloud has the teacher's settings, unless they have changed since `meetCloud`. */
+  async noteSent(userId: string, unsent: number): Promise<void> {
+    if (unsent === 0) return;
+    await this.#change((record) => (record.unsent?.[userId] === unsent ? withUnsent(record, userId, 0) : record));
   }
 
   /**
-   * Deletes a teacher's settings, which the cloud has, so that the next user of this browser can't find them. Lists
-   * beyond the cloud's maximum exist only here and are kept for her.
+   * Deletes a teacher's settings, so that the next user of this browser can't find them. What the cloud doesn't have
+   * exists only here and is kept for her: changes that weren't uploaded, and lists beyond the cloud's maximum.
    */
   async forget(userId: string): Promise<void> {
     const { name } = this.#app;
     this.#entry = undefined;
     await this.#change((stored) => {
       const copy = copyOf(stored, name, userId);
-      const isInCloud = !copy || JSON.stringify(forCloud(name, copy)) === JSON.stringify(copy);
+      const isComplete = !copy || JSON.stringify(forCloud(name, copy)) === JSON.stringify(copy);
       const record = forUser(stored, '');
-      if (!isInCloud) return record;
-      const { copiesOfOthers: { [userId]: _, ...others } = {}, ...nobodys } = record;
-      return { ...nobodys, copiesOfOthers: others };
+      return isComplete && !stored.unsent?.[userId] ? withoutCopyOf(record, userId) : record;
     });
+  }
+
+  /** Deletes the settings of a user who isn't the current one, also what the cloud doesn't have. */
+  async remove(userId: string): Promise<void> {
+    await this.#change((stored) => withoutCopyOf(stored, userId));
   }
 
   /** Called when the teacher leaves. Keeps what hasn't been uploaded yet. */
@@ -125,7 +152,7 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   }
 
   /** Changes the record, one tab at a time. First merges the changes of all tabs, including closed ones. */
-  #change(change: (record: EngagementRecord) => EngagementRecord = (record) => record): Promise<EngagementRecord> {
+  #change(change: (record: BrowserRecord) => BrowserRecord = (record) => record): Promise<BrowserRecord> {
     return this.#locks.request(`${this.#app.name} record`, () => {
       const keys = Object.keys(this.#storage).filter((key) => key.startsWith(TAB_KEY));
       const texts = keys.map((key) => this.#storage.getItem(key));
@@ -141,33 +168,44 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
         if (this.#storage.getItem(key) === texts[index]) this.#storage.removeItem(key);
       });
       return record;
-    }) as Promise<EngagementRecord>;
+    }) as Promise<BrowserRecord>;
   }
 
   /** Adds this tab's changes, because the storage may have had no room for them. */
-  #withOwn(record: EngagementRecord, userId: string): EngagementRecord {
+  #withOwn(record: BrowserRecord, userId: string): BrowserRecord {
     const { userId: owner, config, isChanged } = this.#entry ?? {};
     return isChanged && owner === userId ? this.#withEntry(record, userId, config as AppSettings) : record;
   }
 
-  #withTab(record: EngagementRecord, text: string | null): EngagementRecord {
+  #withTab(record: BrowserRecord, text: string | null): BrowserRecord {
     const entry = parse<TabEntry>(text);
     if (typeof entry?.settings !== 'object') return record;
     return this.#withEntry(record, String(entry.userId), entry.settings);
   }
 
-  #withEntry(record: EngagementRecord, userId: string, settings: AppSettings): EngagementRecord {
+  #withEntry(record: BrowserRecord, userId: string, settings: AppSettings): BrowserRecord {
     const { name } = this.#app;
-    return withoutWindows(withSettings(record, { app: name, id: this.windowId, userId }, settings), name);
+    const changed = withoutWindows(withSettings(record, { app: name, id: this.windowId, userId }, settings), name);
+    return withUnsent(changed, userId, (record.unsent?.[userId] ?? 0) + 1);
   }
 
-  #read(): EngagementRecord {
-    return parse<EngagementRecord>(this.#storage.getItem(RECORD_KEY)) ?? {};
+  #read(): BrowserRecord {
+    return parse<BrowserRecord>(this.#storage.getItem(RECORD_KEY)) ?? {};
   }
 
   #write(key: string, value: object): void {
     this.#storage.setItem(key, JSON.stringify(value));
   }
+}
+
+function withUnsent(record: BrowserRecord, userId: string, count: number): BrowserRecord {
+  const { [userId]: _, ...others } = record.unsent ?? {};
+  return { ...record, unsent: count > 0 ? { ...others, [userId]: count } : others };
+}
+
+function withoutCopyOf(record: BrowserRecord, userId: string): BrowserRecord {
+  const { [userId]: _, ...copiesOfOthers } = record.copiesOfOthers ?? {};
+  return withUnsent({ ...record, copiesOfOthers }, userId, 0);
 }
 
 /** Returns undefined if the text isn't a JSON object: another program may have stored anything here. */

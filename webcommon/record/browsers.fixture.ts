@@ -1,6 +1,7 @@
 import type { AppSettings } from '#common';
 import type { MicroApp } from '../micro-app.ts';
 import { AccountRecord } from './account-record.ts';
+import { memoryStorage } from './memory-storage.ts';
 
 export const app = { name: 'Spinner' } as MicroApp<AppSettings>;
 const users = ['Ada', 'Ben'];
@@ -76,7 +77,9 @@ export class Browsers {
     if (!user) return;
     const record = browser.newRecord();
     const met = await browser.locks.after(record.meetCloud(user, this.#cloud.get(user)));
-    if (met) this.#cloud.set(user, met.upload);
+    if (!met) return;
+    this.#cloud.set(user, met.upload);
+    await browser.locks.after(record.noteSent(user, met.unsent));
   }
 
   async #signIn(browser: Browser, user: string): Promise<void> {
@@ -108,7 +111,7 @@ interface Tab {
 }
 
 class Browser {
-  readonly storage = newStorage();
+  readonly storage = memoryStorage();
   readonly locks = new Locks();
   readonly tabs: Tab[] = [];
   user = '';
@@ -152,22 +155,6 @@ class Locks {
   forget(): void {
     this.#waiting = [];
   }
-}
-
-/** A `Storage` whose keys are also its properties, as in a browser. */
-export function newStorage(): Storage {
-  const methods = {
-    getItem(this: Record<string, string>, key: string) {
-      return this[key] ?? null;
-    },
-    setItem(this: Record<string, string>, key: string, value: string) {
-      this[key] = value;
-    },
-    removeItem(this: Record<string, string>, key: string) {
-      delete this[key];
-    },
-  };
-  return Object.create(methods);
 }
 
 function idsOf(settings: AppSettings | undefined): number[] {

@@ -39,32 +39,38 @@ export class CloudCopy<Config extends object> {
 
   /**
    * Merges the local settings with the cloud's and returns the result. If neither exists, it stores the defaults, if
-   * given. Throws if the cloud can't be read or updated.
+   * given. `onMerged` gets the result earlier, before it is sent. Throws if the cloud can't be read or updated.
    */
-  async meet(userId: string, buildDefaults?: () => Config): Promise<Config | undefined> {
+  async meet(
+    userId: string,
+    buildDefaults?: () => Config,
+    onMerged: (settings: Config) => void = () => {},
+  ): Promise<Config | undefined> {
     return navigator.locks.request(`${this.#app.name} in the cloud`, async () => {
       const changes = this.#changes;
-      const met = (await this.#meet(userId)) ?? (buildDefaults && (await this.#create(buildDefaults())));
+      let met: Config | undefined = await this.#meet(userId, onMerged);
+      if (!met && buildDefaults) {
+        met = buildDefaults();
+        onMerged(met);
+        await this.#preference.createPanelAppPreference(met);
+      }
       this.#known = changes;
       return met;
     });
   }
 
-  async #meet(userId: string): Promise<Config | undefined> {
+  async #meet(userId: string, onMerged: (settings: Config) => void): Promise<Config | undefined> {
     const stored = await this.#preference.getPanelAppPreference();
     // Unknown data isn't overwritten.
     if (stored !== undefined && !isRecord(stored)) throw new Error('The cloud has something else than settings');
     const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
     const met = await this.#record.meetCloud(userId, cloud);
     if (!met) return undefined;
-    const { copy, upload } = met;
+    const { copy, upload, unsent } = met;
+    onMerged(copy as Config);
     if (textOf(upload) !== textOf(cloud)) await this.#preference.updatePanelAppPreference(upload);
+    await this.#record.noteSent(userId, unsent);
     return copy as Config;
-  }
-
-  async #create(settings: Config): Promise<Config> {
-    await this.#preference.createPanelAppPreference(settings);
-    return settings;
   }
 }
 

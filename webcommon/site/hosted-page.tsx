@@ -54,9 +54,11 @@ function HostedApp<Config extends object>({ start, onRestored, children }: Props
     if (loggedIn) localStorage.setItem(SEEN_KEY, 'true');
     else if (loggedIn === false) {
       const wasSeen = localStorage.getItem(SEEN_KEY) === 'true';
-      messages.send(wasSeen ? AppMessageType.AuthTimeout : AppMessageType.AuthError);
+      const type = wasSeen ? AppMessageType.AuthTimeout : AppMessageType.AuthError;
+      // The whiteboard app replaces the page by its sign-in.
+      void start.rest.reached().then(() => start.session.store.getState().loggedIn === false && messages.send(type));
     }
-  }, [loggedIn, messages]);
+  }, [loggedIn, messages, start]);
   useEffect(() => {
     if (isReady) messages.send(AppMessageType.AppReady);
   }, [isReady, messages]);

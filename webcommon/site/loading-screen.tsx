@@ -6,10 +6,17 @@ export function LandingLoadingOverlay() {
   return (
     <>
       <Ground />
-      <Overlay>
-        <TavloLoading size="large" />
-      </Overlay>
+      <LoadingOverlay />
     </>
+  );
+}
+
+/** Covers the page while it waits for something before it closes. */
+export function LoadingOverlay() {
+  return (
+    <Overlay>
+      <TavloLoading size="large" />
+    </Overlay>
   );
 }
 

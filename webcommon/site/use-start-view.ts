@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useStore } from 'zustand';
 import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
 import { CookieName, getCookie, isOnline, useSessionContext } from '#webcommon/portal';
 import type { WebStart } from './web-start.ts';
+
+type StartView = 'app' | 'landing' | 'error' | 'nothing';
 
 /**
  * Decides what the page shows: the app as soon as its settings are loaded, the landing page for visitors, or an error.
@@ -11,13 +14,24 @@ import type { WebStart } from './web-start.ts';
 export function useStartView<Config extends object>(
   start: WebStart<Config>,
   onRestored: (config: Config, formatter: Formatter) => void,
-): 'app' | 'landing' | 'error' | 'nothing' {
+): StartView {
+  const view = useCurrentView(start, onRestored);
+  // Only the app can be busy. It stays until it is at rest, whoever signs in or out meanwhile.
+  return useStore(start.rest.store, ({ isAtRest }) => isAtRest) ? view : 'app';
+}
+
+function useCurrentView<Config extends object>(
+  start: WebStart<Config>,
+  onRestored: (config: Config, formatter: Formatter) => void,
+): StartView {
   const formatter = useFormatterOf<CatalogFamily>();
   const [{ loggedIn, isUnreachable }] = useSessionContext();
   const [restoredFor, setRestoredFor] = useState<string>();
   const { user } = start;
   const isKnown = user !== undefined && (user !== '' || !isOnline());
   const restore = useEffectEvent(async (userId: string) => {
+    await start.rest.reached();
+    if (start.user !== userId) return;
     const config = await start.restore(userId, formatter);
     if (start.user !== userId) return;
     onRestored(config, formatter);

@@ -3,6 +3,7 @@ import type { Formatter } from '#i18n';
 import { HostKind, PortalLanguageProvider } from '#webcommon';
 import {
   type AppName,
+  browserUser,
   GenericErrorPage,
   getConfigValue,
   openPage,
@@ -14,7 +15,7 @@ import {
 } from '#webcommon/portal';
 import { HostedPage } from './hosted-page.tsx';
 import { findWayIn, type Landing, LandingPage } from './landing/landing-page.tsx';
-import { LandingLoadingOverlay, LoadingScreen } from './loading-screen.tsx';
+import { LandingLoadingOverlay, LoadingOverlay, LoadingScreen } from './loading-screen.tsx';
 import { pageLanguage } from './page-language.ts';
 import { useStartView } from './use-start-view.ts';
 import { findVisitorServices } from './visitor-services.ts';
@@ -64,6 +65,7 @@ function FramedApp<Config extends object>({
   const { isStandalone } = usePwaInstall();
   const [{ isUnreachable }] = useSessionContext();
   const isNarrow = useIsNarrow();
+  const [isSigningOut, setSigningOut] = useState(false);
   const [visitorServices] = useState(findVisitorServices);
   const shows = useStartView(start, onRestored);
   useEffect(() => start.follow(), [start]);
@@ -78,7 +80,8 @@ function FramedApp<Config extends object>({
     <PortalLayout
       currentApp={currentApp}
       {...visitorServices}
-      isPWA={isStandalone}
+      // An installed app leads visitors to the sign-in at once, but not while something runs on the page.
+      isPWA={isStandalone && shows !== 'app' && !browserUser.isSignOutDue}
       hideAppSwitchIcon={isStandalone}
       hideFooter
       hideGlobalLoader
@@ -90,13 +93,17 @@ function FramedApp<Config extends object>({
       onClickAccount={() => goTo(portal + accountPath)}
       onClickLogo={() => goTo(portal)}
       onSkip={() => (shows === 'app' ? findFirstControl() : findWayIn())?.focus()}
-      onSignOut={() => void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`)}
+      onSignOut={() => {
+        setSigningOut(true);
+        void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`);
+      }}
     >
       {shows === 'app' && children}
       {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
       {hasFailed && <GenericErrorPage />}
       {shows !== 'app' && isStandalone && !hasFailed && <LoadingScreen />}
       {shows === 'nothing' && !isStandalone && <LandingLoadingOverlay />}
+      {isSigningOut && <LoadingOverlay />}
     </PortalLayout>
   );
 }

@@ -55,6 +55,7 @@ beforeAll(async () => {
 afterAll(() => void server.close().closeAllConnections());
 
 beforeEach(() => {
+  vi.spyOn(globalThis, 'fetch');
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   // Shortens the timeout, and only when the cloud doesn't respond.
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
@@ -138,6 +139,8 @@ async function start(around: Surroundings) {
   if (around.brokenBridge) return { said };
   await vi.waitFor(() => expect(starting.state.getState().currentLang).toBe('en'));
   const [settings] = await Promise.all([starting.restore({} as Formatter), starting.restore({} as Formatter)]);
+  // The app doesn't wait for what it writes to the cloud. Without this, the next test would see it.
+  await Promise.allSettled(vi.mocked(fetch).mock.results.map(({ value }) => value));
   const mirrored = () => JSON.parse(items.get('open-wheels')!);
   return { settings, said: said.filter((type) => type !== AppMessageType.AppLocale), mirrored, host, updates, tell };
 }
@@ -208,7 +211,11 @@ test('who has nothing in the cloud gets defaults, there too', async () => {
 });
 
 test.each([
-  ['older settings', { lists: 'cloud', _updatedTime: 5, spinnerList: [{ id: 1, list_name: '7a' }] }, ['7b', '7a']],
+  [
+    'older settings',
+    { lists: 'cloud', loud: true, _updatedTime: 5, spinnerList: [{ id: 1, list_name: '7a' }] },
+    ['7b', '7a'],
+  ],
   ['none', undefined, ['7b']],
   ['what is no record', [1, 2], ['7b']],
 ])('what the cloud has not taken yet is there when it answers with %s', async (_, json, names) => {

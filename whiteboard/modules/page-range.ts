@@ -1,3 +1,5 @@
+import { withPlainDigits } from '#common';
+
 /** No document has more pages. */
 const MAX_PAGES = 10_000;
 
@@ -6,7 +8,8 @@ const MAX_PAGES = 10_000;
  * have a comma.
  */
 export function isValidPageRange(text: string): boolean {
-  const list = text.includes(',') ? text.trimStart() : text;
+  const plain = withPlainDigits(text);
+  const list = plain.includes(',') ? plain.trimStart() : plain;
   return form.test(list) && readItems(list).every(({ first, last }) => first <= last);
 }
 
@@ -36,8 +39,10 @@ export function formatPageRange(pages: readonly number[]): string {
 const form = /^\d+(\s*-\s*\d+)?(\s*,\s*\d+(\s*-\s*\d+)?)*\s*$/;
 
 function readItems(text: string): { first: number; last: number }[] {
-  return text.split(',').map((item) => {
-    const [first = 0, last = first] = item.split('-').map(Number);
-    return { first, last };
-  });
+  return withPlainDigits(text)
+    .split(',')
+    .map((item) => {
+      const [first = 0, last = first] = item.split('-').map(Number);
+      return { first, last };
+    });
 }

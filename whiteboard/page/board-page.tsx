@@ -4,6 +4,7 @@ import { FormatterProvider } from '#i18n';
 import { tavloMessages } from '#i18n/design';
 import { useFormatter, whiteboardMessages } from '#i18n/whiteboard';
 import { WhiteboardCanvas, WhiteboardTool } from '#whiteboard';
+import { LowerBars } from './bar/lower-bars.tsx';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { ClosingDialog } from './dialogs/closing-dialog.tsx';
@@ -13,6 +14,7 @@ import { DropZone } from './files/drop-zone.tsx';
 import { IncomingStatus } from './files/incoming-status.tsx';
 import { PagePicker } from './files/page-picker.tsx';
 import { HeaderBar } from './header/header-bar.tsx';
+import { PresentationSettings } from './header/presentation-settings.tsx';
 import type { Language } from './language.ts';
 import { MediaControls } from './media/media-controls.tsx';
 import { RecordingBar } from './recording/recording-bar.tsx';
@@ -121,11 +123,17 @@ function Bars() {
   const visibility = useBoardState((state) => state.visibility);
   const { isReadonly, tool } = useBoardState(({ editor }) => editor);
   if (!isReady) return null;
-  if (tool === WhiteboardTool.Camera) return <CameraBar />;
+  if (tool === WhiteboardTool.Camera) {
+    return (
+      <LowerBars>
+        <CameraBar />
+      </LowerBars>
+    );
+  }
   if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
   return (
     <>
-      {visibility.showHeaderBar && <HeaderBar />}
+      {visibility.showHeaderBar ? <HeaderBar /> : <PresentationSettings />}
       <MediaControls />
       <SelectionBar />
       {visibility.showRecordingMenu && (
@@ -134,14 +142,16 @@ function Bars() {
           <TrackPanel />
         </>
       )}
-      {visibility.showSlidesMenu && <SlideSteps />}
-      {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
-      {visibility.showZoomTool && (
-        <>
-          <Minimap />
-          <ZoomBar />
-        </>
-      )}
+      <LowerBars>
+        {visibility.showSlidesMenu && <SlideSteps />}
+        {visibility.showSideBar && (isReadonly ? <OnlyLooking /> : <Toolbar />)}
+        {visibility.showZoomTool && (
+          <>
+            <Minimap />
+            <ZoomBar />
+          </>
+        )}
+      </LowerBars>
     </>
   );
 }

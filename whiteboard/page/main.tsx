@@ -1,13 +1,31 @@
 import { createRoot } from 'react-dom/client';
-import { board } from './board/index.ts';
+import { board, boardStore } from './board/index.ts';
 import { BoardPage } from './board-page.tsx';
 import { findLanguage } from './language.ts';
+import { releaseFocusAfterClicks } from './release-focus.ts';
 
 const language = findLanguage();
 document.documentElement.lang = language.locale;
 document.documentElement.dir = language.direction;
 
+releaseFocusAfterClicks();
 createRoot(document.getElementById('root')!).render(<BoardPage {...language} onCanvas={start} />);
+
+declare global {
+  interface Window {
+    /** The suite shows its loading page until this resolves. */
+    readyToShow?: Promise<void>;
+  }
+}
+
+window.readyToShow = new Promise((resolve) => {
+  const stop = boardStore.subscribe(({ isReady, hasFailed }) => {
+    if (!isReady && !hasFailed) return;
+    stop();
+    // The second frame follows the one that draws the board.
+    requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+  });
+});
 
 function start(): void {
   board.start().catch((error) => {

@@ -13,6 +13,7 @@ export interface WidgetControlBarProps {
   offsetForSettings: boolean;
   toggleVisibilityAriaLabel: string;
   primaryActionLabel: string;
+  settingsAriaLabel: string;
   primaryButtonClassName?: string;
   containerRef?: Ref<HTMLDivElement>;
   /** Gets the focus when the settings close. */
@@ -30,6 +31,7 @@ export function WidgetControlBar({
   offsetForSettings,
   toggleVisibilityAriaLabel,
   primaryActionLabel,
+  settingsAriaLabel,
   primaryButtonClassName,
   containerRef,
   settingsButtonRef,
@@ -73,7 +75,7 @@ export function WidgetControlBar({
         {...button(onOpenSettings)}
         ref={settingsButtonRef}
         className="interactive-icon-white"
-        aria-label="Settings"
+        aria-label={settingsAriaLabel}
       >
         <IconSettings />
       </button>

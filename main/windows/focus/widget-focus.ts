@@ -23,7 +23,7 @@ const SETTLING_TIME = 500;
  */
 export class WidgetFocus implements WidgetWindowNotices {
   readonly #parts: WidgetFocusParts;
-  /** Ordered by last use, the most recent last. */
+  /** Ordered as they lie on the screen, the highest last. */
   readonly #widgetWindows = new Set<ShellWindow>();
   #lastActive: ShellWindow | undefined;
   #widgetMinimizeFocusReconciliationPending = false;
@@ -46,6 +46,23 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#widgetWindows.add(window);
     this.#lastActive = window;
     this.reassertAnnotateAboveWidgets(window);
+  }
+
+  /** Puts the windows that lay above the overlay back there: the system has raised it above them. */
+  handleOverlayFocused(overlay: ShellWindow): void {
+    const windows = [...this.#widgetWindows];
+    const above = windows.slice(windows.indexOf(overlay) + 1).filter(isOnScreen);
+    if (!this.#widgetWindows.has(overlay) || above.length === 0) {
+      this.handleWidgetLayerChanged(overlay);
+      return;
+    }
+    this.#lastActive = overlay;
+    let below = overlay;
+    for (const window of above) {
+      window.moveAbove(below);
+      below = window;
+    }
+    this.reassertAnnotateAboveWidgets(below);
   }
 
   handleWidgetOpening(window: ShellWindow): void {
@@ -99,14 +116,17 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.#windowsExternalFocusTarget = undefined;
   }
 
-  /** Windows: keeps Annotate above every widget. */
-  reassertAnnotateAboveWidgets(window = this.#getLastVisibleWidgetWindow()): void {
-    const annotate = this.#parts.annotate.window;
-    if (shell().platform !== 'win32' || !annotate || !isOnScreen(annotate) || !window || !isOnScreen(window)) return;
-    try {
-      annotate.moveAbove(window);
-    } catch (error) {
-      console.warn(`Unable to place Annotate above child window ${window.id}: ${error}`);
+  /** Windows: keeps Annotate and its small bar above every widget. */
+  reassertAnnotateAboveWidgets(window = [...this.#widgetWindows].findLast(isOnScreen)): void {
+    if (shell().platform !== 'win32' || !window || !isOnScreen(window)) return;
+    const { annotate } = this.#parts;
+    for (const own of [annotate.window, annotate.miniBarWindow]) {
+      if (!own || !isOnScreen(own)) continue;
+      try {
+        own.moveAbove(window);
+      } catch (error) {
+        console.warn(`Unable to place Annotate above child window ${window.id}: ${error}`);
+      }
     }
   }
 
@@ -116,6 +136,8 @@ export class WidgetFocus implements WidgetWindowNotices {
   }
 
   #handleWidgetBecameUnavailable(window: ShellWindow): void {
+    // Another widget would hide the page that has just opened.
+    if (this.#parts.governance.isInBrowser()) return;
     const { platform } = shell();
     if (platform === 'win32') this.#followOnWindows(window);
     if (platform === 'darwin') this.#followOnMac(window);
@@ -127,7 +149,7 @@ export class WidgetFocus implements WidgetWindowNotices {
     if (next) {
       adapter.ensureForeground(next);
       adapter
-        .recoverForeground?.(next)
+        .recoverForeground?.(next, () => !this.#parts.governance.isInBrowser())
         .catch((error) => console.error('The next widget could not come forward:', error));
     } else if (!this.#parts.handBack.isGuestPending()) {
       adapter.restoreExternalForeground?.(this.#windowsExternalFocusTarget);

@@ -37,8 +37,11 @@ export interface GovernanceAdapter {
   hideAppIndicator(window?: ShellWindow): void;
   deactivateApp(): void;
 
-  /** Windows only: makes sure that the window really is in the foreground. */
-  recoverForeground?(window: ShellWindow | undefined): Promise<void>;
+  /**
+   * Windows only: makes sure that the window really is in the foreground. This takes a moment, and `isStillWanted` can
+   * prevent it.
+   */
+  recoverForeground?(window: ShellWindow | undefined, isStillWanted?: () => boolean): Promise<void>;
   /** Windows only: returns the window of another application that is in the foreground. */
   captureExternalForeground?(): WindowHandle | undefined;
   restoreExternalForeground?(handle: WindowHandle | undefined): void;

@@ -1,4 +1,4 @@
-import { shell, type WindowHandle } from '#platform/shell';
+import { type DesktopWindow, shell, type WindowHandle } from '#platform/shell';
 
 /** Window classes of the system, which never count as the application that the teacher was using. */
 const systemClasses: readonly string[] = [
@@ -8,6 +8,10 @@ const systemClasses: readonly string[] = [
   'Progman',
   'WorkerW',
 ];
+
+export function isSystemWindow({ className }: DesktopWindow): boolean {
+  return systemClasses.includes(className);
+}
 
 /** Windows: remembers which other application's window was in the foreground, and brings it back. */
 export class ExternalFocusService {
@@ -21,7 +25,7 @@ export class ExternalFocusService {
   captureForegroundWindow(): WindowHandle | undefined {
     try {
       const foreground = shell().desktop.foreground();
-      if (!foreground || !systemClasses.includes(foreground.className)) return foreground?.handle;
+      if (!foreground || !isSystemWindow(foreground)) return foreground?.handle;
       console.log(`[WIN] ignored system foreground HWND=${hex(foreground.handle)} class=${foreground.className}`);
     } catch (error) {
       console.warn('WindowManager=>Win32 capture foreground exception:', error);
@@ -51,7 +55,7 @@ export class ExternalFocusService {
 
   #isUsable(handle: WindowHandle): boolean {
     const window = shell().desktop.window(handle);
-    return window?.visible === true && !systemClasses.includes(window.className) && !this.#isOwnedWindow(handle);
+    return window?.visible === true && !isSystemWindow(window) && !this.#isOwnedWindow(handle);
   }
 }
 

@@ -6,11 +6,11 @@ const SETTLING_TIME = 150;
 
 /** Makes sure that one of the suite's windows really is in the foreground, which Windows often refuses. */
 export class ForegroundService {
-  async recoverForeground(window: ShellWindow | undefined): Promise<void> {
+  async recoverForeground(window: ShellWindow | undefined, isStillWanted = () => true): Promise<void> {
     if (!window || window.destroyed) return;
     await pause(SETTLING_TIME);
     // A window that was minimized meanwhile has made room for another program, for example the browser with a sign-in.
-    if (window.destroyed || window.isMinimized()) return;
+    if (window.destroyed || window.isMinimized() || !isStillWanted()) return;
     try {
       window.moveTop();
       if (this.#takeForeground(window)) window.page.focus();

@@ -30,8 +30,8 @@ export class WindowsAdapter implements GovernanceAdapter {
     if (window && !window.destroyed) window.focus();
   }
 
-  recoverForeground(window: ShellWindow | undefined): Promise<void> {
-    return this.#foregroundService.recoverForeground(window);
+  recoverForeground(window: ShellWindow | undefined, isStillWanted?: () => boolean): Promise<void> {
+    return this.#foregroundService.recoverForeground(window, isStillWanted);
   }
 
   ensureForeground(window: ShellWindow): void {

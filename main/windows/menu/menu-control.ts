@@ -3,6 +3,7 @@ import { type ShellWindow, shell } from '#platform/shell';
 import type { Annotate } from '../annotate.ts';
 import { FocusHandBack } from '../focus/focus-hand-back.ts';
 import type { MenuClosing } from '../focus/menu-closing.ts';
+import { OtherProgram } from '../focus/other-program.ts';
 import { WidgetFocus } from '../focus/widget-focus.ts';
 import type { WhiteboardFocus, ZTFocusRestorer } from '../focus/zt-focus-restorer.ts';
 import { MacWorkspaceManager, type WindowGovernance } from '../governance/index.ts';
@@ -31,6 +32,7 @@ export class MenuControl {
   readonly #parts: MenuControlParts;
   readonly #closing: MenuClosing = { menuDismissalPending: false, widgetMinimizedDuringMenuDismissal: false };
   readonly #handBack: FocusHandBack;
+  readonly #otherProgram: OtherProgram;
   readonly #transactions: MenuTransactions;
   readonly #coordinator: MenuLifecycleCoordinator;
 
@@ -42,8 +44,18 @@ export class MenuControl {
     this.#handBack = handBack;
     const closeMenu = () => this.closeMenu('unknown');
     this.widgetFocus = new WidgetFocus({ governance, handBack, closing, annotate, closeMenu });
+    const otherProgram = new OtherProgram({ governance, annotate, menuWindow: () => menuWindow()?.window });
+    this.#otherProgram = otherProgram;
     const { widgetFocus } = this;
-    this.#transactions = new MenuTransactions({ governance, handBack, widgetFocus, closing, menuWindow, annotate });
+    this.#transactions = new MenuTransactions({
+      governance,
+      handBack,
+      widgetFocus,
+      otherProgram,
+      closing,
+      menuWindow,
+      annotate,
+    });
     this.#coordinator = this.#createCoordinator();
     annotate.on('dismissed', () => this.#onAnnotateDismissed());
   }
@@ -54,6 +66,7 @@ export class MenuControl {
 
   start(): void {
     this.#handBack.start();
+    this.#otherProgram.start();
     if (shell().platform === 'darwin') {
       MacWorkspaceManager.getInstance().observeSpaceChanges(() => this.#onSpaceChanged(), console.log);
     }
@@ -127,6 +140,7 @@ export class MenuControl {
 
   #onAnnotateDismissed(): void {
     this.widgetFocus.forgetWindowsExternalFocusTarget();
+    this.#otherProgram.onAnnotateDismissed();
     if (shell().platform !== 'darwin') return;
     this.#parts.governance.setShouldSuppressFocus(true, { timeout: 500 });
     this.#handBack.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({ currentSpaceOnly: true });

@@ -1,12 +1,10 @@
 import { centerIn, liesWithin, type Point, type Size } from '#common';
 import { type ShellWindow, shell } from '#platform/shell';
-
-/** Offset from the last window of a type to the next, to the right and down. */
-const CASCADE_OFFSET = 30;
+import { besideOthers, CASCADE_OFFSET } from '../placement/index.ts';
 
 /**
  * Returns the place of a new widget window: beside the last one of its type, or else in the middle of the menu's
- * display. It takes precedence over the place in the widget's record, which the hub computes for any application
+ * display, but never exactly over another window. It takes precedence over the place in the widget's record, which the hub computes for any application
  * (`hub/desktop/placement.ts`).
  */
 export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menuWindow: ShellWindow): Point {
@@ -15,5 +13,5 @@ export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menu
   const { workArea } = displays.matching(beside);
   const next = { ...size, x: beside.x + CASCADE_OFFSET, y: beside.y + CASCADE_OFFSET };
   const { x, y } = lastOfType && liesWithin(next, workArea) ? next : centerIn(workArea, size);
-  return { x, y };
+  return besideOthers({ x, y }, size, workArea);
 }

@@ -23,7 +23,7 @@ export class WidgetFocusEvents {
 
   follow(window: ShellWindow, isOverlay: boolean): void {
     const { notices } = this.#parts;
-    window.on('focus', () => this.#onFocus(window));
+    window.on('focus', () => this.#onFocus(window, isOverlay));
     window.on('restore', () => this.#onRestore(window));
     window.on('show', () => {
       notices.handleWidgetLayerChanged(window);
@@ -34,10 +34,11 @@ export class WidgetFocusEvents {
     if (isOverlay) this.#bringOverlayForward(window);
   }
 
-  #onFocus(window: ShellWindow): void {
+  #onFocus(window: ShellWindow, isOverlay: boolean): void {
     const { notices } = this.#parts;
     this.#lastFocused = window;
-    notices.handleWidgetLayerChanged(window);
+    if (isOverlay) notices.handleOverlayFocused(window);
+    else notices.handleWidgetLayerChanged(window);
     if (this.#platform === 'win32') focusSeenPage(window);
     if (this.#platform === 'darwin') notices.handleWidgetFocused();
   }
@@ -76,7 +77,12 @@ export class WidgetFocusEvents {
     }
     if (this.#platform === 'win32') {
       giveKeyboard(window);
-      menuWindow.once('minimize', () => setTimeout(() => window.destroyed || giveKeyboard(window), AFTER_MINIMIZE));
+      const stopWaiting = menuWindow.once('minimize', () => {
+        stopListening();
+        setTimeout(() => window.destroyed || giveKeyboard(window), AFTER_MINIMIZE);
+      });
+      // The menu has opened again, and the next tool that the teacher chooses there gets the keyboard.
+      const stopListening = menuWindow.once('focus', stopWaiting);
     }
   }
 }

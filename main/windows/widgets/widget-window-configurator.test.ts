@@ -109,14 +109,23 @@ test.each<[Platform, string[], string[], string[]]>([
   expect(heard()).toEqual(['Closed']);
 });
 
-test('an overlay gets the keyboard once the menu window has gone', async () => {
+test('an overlay gets the keyboard once the menu window has gone, but not when that goes for another tool', async () => {
   const { open, menuWindow } = await start({ platform: 'win32' });
   const { window } = await open('curtain');
-  menuWindow.focus();
-  menuWindow.minimize();
-  (await open()).window.focus();
-  await vi.advanceTimersByTimeAsync(50);
+  const dice = (await open()).window;
+  const goFor = async (tool: ShellWindow) => {
+    menuWindow.minimize();
+    tool.focus();
+    await vi.advanceTimersByTimeAsync(50);
+  };
+  await goFor(dice);
   expect(window.isFocused()).toBe(true);
+
+  await open('curtain');
+  menuWindow.restore();
+  menuWindow.focus();
+  await goFor(dice);
+  expect(dice.isFocused()).toBe(true);
 });
 
 test('arrow keys lead through a widget as Tab does, and are an overlay’s own', async () => {

@@ -4,6 +4,8 @@ import type { ShellWindow } from '#platform/shell';
 export interface WidgetWindowNotices {
   /** The window was raised above the other widgets. */
   handleWidgetLayerChanged(window: ShellWindow): void;
+  /** The teacher has pressed a widget that covers the display, such as a curtain. */
+  handleOverlayFocused(window: ShellWindow): void;
   handleWidgetOpening(window: ShellWindow): void;
   handleWidgetFocused(): void;
   handleWidgetRestoreRequested(): void;

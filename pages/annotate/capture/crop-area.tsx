@@ -1,5 +1,5 @@
 import { type RefCallback, type RefObject, useState } from 'react';
-import ReactCrop, { type Crop, convertToPixelCrop } from 'react-image-crop';
+import ReactCrop, { type Crop, convertToPixelCrop, type ReactCropProps } from 'react-image-crop';
 import type { Size } from '#common';
 import { TavloLoading } from '#design';
 import { useFormatter } from '#i18n/suite';
@@ -16,15 +16,21 @@ const everything: Crop = { unit: '%', x: 0, y: 0, width: 100, height: 100 };
 
 /** The picture with a crop frame, which first contains all of it. */
 export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: ScreenshotCropAreaProps) {
-  const { formatAnyMessage } = useFormatter();
+  const { formatMessage, formatAnyMessage } = useFormatter();
   const [isLoaded, setLoaded] = useState(false);
   const load = () => {
     setLoaded(true);
     onCropChange(everything);
   };
+  const label = formatMessage({ id: 'annotate.modal.screenCapture.frame' });
   return (
     <div ref={withoutTabStops} className="ScreenshotCropArea" data-loaded={isLoaded}>
-      <ReactCrop crop={crop} onChange={(_, percentCrop) => onCropChange(percentCrop)} ruleOfThirds>
+      <ReactCrop
+        crop={crop}
+        onChange={(_, percentCrop) => onCropChange(percentCrop)}
+        ruleOfThirds
+        ariaLabels={labelsOfParts(label)}
+      >
         <img
           ref={image}
           src={screenshot}
@@ -35,6 +41,21 @@ export function ScreenshotCropArea({ screenshot, image, crop, onCropChange }: Sc
       </ReactCrop>
     </div>
   );
+}
+
+/** The same label for every part of the frame, because none of them can be used with the keyboard. */
+function labelsOfParts(label: string): ReactCropProps['ariaLabels'] {
+  return {
+    cropArea: label,
+    nwDragHandle: label,
+    nDragHandle: label,
+    neDragHandle: label,
+    eDragHandle: label,
+    seDragHandle: label,
+    sDragHandle: label,
+    swDragHandle: label,
+    wDragHandle: label,
+  };
 }
 
 /** A placeholder of the picture's size. */

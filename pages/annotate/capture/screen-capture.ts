@@ -62,7 +62,7 @@ export async function copyPicture(picture: string): Promise<void> {
   // If there is no picture any more, the teacher has returned to her ink meanwhile.
   if (!clipboardResult || !screenshot) return;
   dialogs.change({ screenshot: '', pictureSize: undefined });
-  annotateController.resetUnsavedChanges();
+  // The ink is still unsaved: the next copied text replaces the picture on the clipboard.
   if (screenshotSource === 'toolbar') annotateController.show(true);
   else {
     annotateController.close();

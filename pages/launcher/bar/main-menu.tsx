@@ -117,6 +117,7 @@ export function MainMenu(props: MainMenuProps) {
               labelEllipsis
               ariaLabelOverride={formatMessage({ id: 'aria.menu.account.label' })}
               tabIndex={tabIndex}
+              isExpanded={showUserMenu}
               onSelect={menu.toggleShowUserMenu}
             />
           </ToolContainer>
@@ -140,6 +141,7 @@ export function MainMenu(props: MainMenuProps) {
               imageVariant="icon"
               label={formatMessage({ id: 'tool.more' })}
               tabIndex={tabIndex}
+              isExpanded={showMoreMenu}
               onSelect={menu.toggleShowMoreMenu}
             />
           </ToolContainer>

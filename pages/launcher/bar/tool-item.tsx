@@ -19,11 +19,14 @@ interface ToolItemProps {
   /** Read by screen readers instead of the label. */
   ariaLabelOverride?: string;
   ariaDescribedBy?: string;
+  /** Whether the popup is open that this tool opens. */
+  isExpanded?: boolean;
 }
 
 /** A tool on the bar: its icon above its name. */
 export function ToolItem(props: ToolItemProps) {
-  const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy } = props;
+  const { ref, testId, label, onSelect, tabIndex, labelEllipsis, ariaLabelOverride, ariaDescribedBy, isExpanded } =
+    props;
   const { held, handlers } = usePress(onSelect);
   // A name in another script is shown and truncated in its own direction.
   const spoken = { dir: 'auto', 'aria-hidden': ariaLabelOverride !== undefined || undefined };
@@ -40,6 +43,8 @@ export function ToolItem(props: ToolItemProps) {
         tabIndex={tabIndex}
         aria-label={ariaLabelOverride}
         aria-describedby={ariaDescribedBy}
+        aria-haspopup={isExpanded === undefined ? undefined : true}
+        aria-expanded={isExpanded}
       >
         <ToolPicture {...props} />
         {labelEllipsis ? <OwnName name={label} {...spoken} /> : <ToolLabel name={label} {...spoken} />}

@@ -40,7 +40,7 @@ const texts = {
 
 /**
  * Moves tools with the keyboard: M lifts the focused tool, Tab and Shift+Tab move it, Enter, Space or M drop it, and
- * Escape cancels.
+ * Escape or any press of a pointer cancels.
  */
 export function useKeyboardMenuDnd(shared: SharedMove) {
   const { formatMessage, formatAnyMessage } = useFormatter();
@@ -101,6 +101,16 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
     end(id, containers, { text: describe('cancelled', id, containers), delay: 0 });
   };
 
+  /** Cancels the move, but leaves the focus to what was pressed. */
+  const cancelByPress = useEffectEvent(() => {
+    if (!lifted) return;
+    const containers = before.current ?? shared.containers;
+    shared.setContainers(containers);
+    reset();
+    shared.clearShared();
+    shared.announcer.say(describe('cancelled', lifted, containers));
+  });
+
   /** Ends the move. The tool keeps the focus, and the popup closes unless the tool is in it. */
   const end = (
     id: string,
@@ -154,9 +164,11 @@ export function useKeyboardMenuDnd(shared: SharedMove) {
     // Captured, to handle keys before the tools do.
     document.addEventListener('keydown', onKeyDown, true);
     document.addEventListener('keyup', onKeyUp, true);
+    document.addEventListener('pointerdown', cancelByPress, true);
     return () => {
       document.removeEventListener('keydown', onKeyDown, true);
       document.removeEventListener('keyup', onKeyUp, true);
+      document.removeEventListener('pointerdown', cancelByPress, true);
     };
   }, []);
 

@@ -30,7 +30,9 @@ function readWish(call: Call, services: Services): { client: Client; done: strin
   const query = call.url.searchParams;
   const client = clientsOf(call.stage, services).find(({ id }) => id === query.get('client_id'));
   const done = query.get('logout_uri') ?? '';
-  const cancelled = query.get('cancel_uri') ?? client?.signOut.cancelled[0] ?? '';
+  // Without an address for a cancelled sign-out, it leads back to where a complete one would.
+  const isBack = client?.signOut.cancelled.includes(done);
+  const cancelled = query.get('cancel_uri') ?? (isBack ? done : client?.signOut.cancelled[0]) ?? '';
   if (client?.signOut.done.includes(done) && client.signOut.cancelled.includes(cancelled)) {
     return { client, done, cancelled };
   }

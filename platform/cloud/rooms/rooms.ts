@@ -57,6 +57,7 @@ export class Rooms {
     const place = places.find(request.headers.host);
     const isRoom = place?.service === 'whiteboard' && request.url === roomsPath;
     if (!isRoom || request.headers.origin !== `http://${request.headers.host}`) {
+      // Without a listener, an "error" event would end the cloud. It comes when the page closes in the meantime.
       socket.on('error', () => socket.destroy());
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;

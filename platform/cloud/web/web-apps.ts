@@ -26,11 +26,20 @@ export const leadToApp =
  */
 export const webApp: Handler = async (call, services) => {
   const { pathname } = call.url;
-  if (pathname === '/config.js') {
-    return asset('text/javascript', `globalThis.CONFIG = ${JSON.stringify(configurationOf(call, services))};\n`);
-  }
-  return builtFile(call, services);
+  const configure = () => {
+    // An address in it must not end the script.
+    const configuration = JSON.stringify(configurationOf(call, services)).replaceAll('<', '\\u003c');
+    return `globalThis.CONFIG = ${configuration};\n`;
+  };
+  if (pathname === '/config.js') return asset('text/javascript', configure());
+  const answer = await builtFile(call, services);
+  // The page needn't ask for its configuration. The offline worker keeps /index.html, where that would become old.
+  if (extname(pathname) !== '' || answer.status !== 200) return answer;
+  const body = String(answer.body).replace(configurationScript, () => `<script>${configure()}</script>`);
+  return { ...answer, body };
 };
+
+const configurationScript = /<script[^>]* src="\/config\.js"><\/script>/;
 
 /** Serves a file of the service's built page, or the page itself. */
 export const builtFile: Handler = async (call, services) => {

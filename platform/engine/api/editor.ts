@@ -119,12 +119,12 @@ export class Editor extends Handle {
   }
 
   undo(): void {
-    if (this.isReadonly || !this.#project.history.undo()) return;
+    if (this.isReadonly || !this.#project.undo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidUndo);
   }
 
   redo(): void {
-    if (this.isReadonly || !this.#project.history.redo()) return;
+    if (this.isReadonly || !this.#project.redo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidRedo);
   }
 

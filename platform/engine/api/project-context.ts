@@ -268,7 +268,9 @@ export class ProjectContext extends Handle {
   }
 
   settingChanged(name: keyof Settings): void {
-    if (!this.#isUnloaded) this.#project.settingChanged(name);
+    if (this.#isUnloaded) return;
+    this.#project.settingChanged(name);
+    this.#toolbox.follow();
   }
 
   lookChanged(): void {

@@ -53,6 +53,10 @@ export class Slides extends Handle {
     this.#notifications = notifications;
     this.#thumbnails = new Thumbnails(project);
     this.#last = this.#values();
+    // Thumbnails that were drawn meanwhile may be empty.
+    project.board.events.on('restored', () => {
+      for (const { id } of project.slides.all) this.#outdate(id);
+    });
   }
 
   get all(): EngineSlide[] {

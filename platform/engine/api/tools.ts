@@ -6,7 +6,14 @@ import type { Project } from '../project.ts';
 import { moved, toSlide } from '../render/view.ts';
 import type { Strokes } from '../strokes.ts';
 import { colorOf, columnUsers, type DrawingSettings, thicknessOf } from '../tool-settings.ts';
-import { DrawSplitMode, EngineGestureState, LineInputType, LineType, PointerInputType } from '../vocabulary.ts';
+import {
+  DrawSplitMode,
+  EditorMode,
+  EngineGestureState,
+  LineInputType,
+  LineType,
+  PointerInputType,
+} from '../vocabulary.ts';
 import { type Enumeration, enumeration, Handle, type Reference } from './handle.ts';
 import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
 
@@ -45,8 +52,9 @@ export abstract class EngineTool extends Handle {
   /** Zooms and moves the view, if zooming is enabled. */
   zoomAction({ state, location, scale, translation }: EngineGestureEvent): void {
     const { project } = this;
-    if (!project.toolSettings.get('isZoomEnabled')) return;
     const isGoingOn = state.value === EngineGestureState.Began || state.value === EngineGestureState.Changed;
+    // The hand that holds a pen rests on the board.
+    if (!project.toolSettings.get('isZoomEnabled') || (isGoingOn && this.strokes.isPenDown)) return;
     const { view } = project.board;
     project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
   }
@@ -92,12 +100,13 @@ export class DrawTool extends EngineTool {
     return enumeration(this.project.toolSettings.get('drawToolSplitMode'));
   }
 
+  /** Beside another tool, only pens draw. */
   shouldAcceptDrawingInput(input: EnginePointerInput): boolean {
-    return this.accepts(input);
+    return this.accepts(input) && (this.#isAlone || input.pointerInputType?.value === PointerInputType.Stylus);
   }
 
   shouldAcceptZoomingInput({ isEraser, isPalm }: EnginePointerInput): boolean {
-    return !isEraser && !isPalm && this.project.toolSettings.get('isZoomEnabled');
+    return this.#isAlone && !isEraser && !isPalm && this.project.toolSettings.get('isZoomEnabled');
   }
 
   startDrawing(id: string, { inputType }: StartLineData, point: EngineDrawPoint): void {
@@ -146,6 +155,10 @@ export class DrawTool extends EngineTool {
 
   cancelDrawing(id: string): void {
     this.strokes.cancel(id);
+  }
+
+  get #isAlone(): boolean {
+    return this.project.mode === EditorMode.Draw;
   }
 
   /** On a split screen each column belongs to another user, who has settings of her own. */

@@ -53,6 +53,15 @@ export class History {
     return this.#undone.length > 0;
   }
 
+  /** The slide to which everything belongs that the next undo changes. Undefined if there is no such slide. */
+  get undoSlide(): string | undefined {
+    return this.#slideOfNext(this.#done);
+  }
+
+  get redoSlide(): string | undefined {
+    return this.#slideOfNext(this.#undone);
+  }
+
   undo(): boolean {
     return this.#move(this.#done, this.#undone);
   }
@@ -79,9 +88,32 @@ export class History {
     return differences.length > 0;
   }
 
+  #slideOfNext(entries: readonly Entry[]): string | undefined {
+    const next = entries.findLast(({ differences }) => differences.some((difference) => this.#isLeft(difference)));
+    const left = next?.differences.filter((difference) => this.#isLeft(difference)) ?? [];
+    const [slide, ...others] = new Set(left.flatMap((difference) => this.#slidesOf(difference)));
+    return others.length === 0 ? slide : undefined;
+  }
+
+  /** The slides that a difference belongs to. Undefined stands for the board itself, such as the order of its slides. */
+  #slidesOf({ id, field, before, after }: Difference): (string | undefined)[] {
+    const kind = this.#document.kindOf(id);
+    if (kind === 'file') return [];
+    if (kind === 'slide') return [field === undefined || field === 'order' ? undefined : id];
+    if (field === 'slide') return [before, after] as string[];
+    return [this.#document.read({ id, field: 'slide' }) as string | undefined];
+  }
+
   #reversed(differences: readonly Difference[]): Change[] {
-    const isLeft = (difference: Difference) => isSame(this.#document.read(difference), difference.after);
-    return differences.filter(isLeft).reverse().map(reverse);
+    return differences
+      .filter((difference) => this.#isLeft(difference))
+      .reverse()
+      .map(reverse);
+  }
+
+  /** Whether a value is still as the step left it. */
+  #isLeft(difference: Difference): boolean {
+    return isSame(this.#document.read(difference), difference.after);
   }
 }
 

@@ -53,6 +53,12 @@ const zipped = (board: unknown, files = {}) =>
   zipSync({ 'board.json': strToU8(JSON.stringify(board)), ...files }) as Uint8Array<ArrayBuffer>;
 const truthful = zipped({ version: 1, records: [stroke] });
 
+/** A board with a note of this many levels, together with the board itself. */
+function deep(levels: number): Uint8Array<ArrayBuffer> {
+  const note = '['.repeat(levels - 1) + ']'.repeat(levels - 1);
+  return zipSync({ 'board.json': strToU8(`{"version":1,"records":[],"note":${note}}`) }) as Uint8Array<ArrayBuffer>;
+}
+
 const manyFiles = Object.fromEntries(Array.from({ length: 10_001 }, (_, at) => [`files/${at}`, new Uint8Array()]));
 
 /** Changes the unpacked size of each entry in the list at the end of the archive. */
@@ -75,8 +81,21 @@ test.each<[string, Uint8Array<ArrayBuffer>, ProjectFileError['reason']]>([
   ['a file that holds more than it says', boasting(9), 'damaged'],
   ['a file that holds less than it says', boasting(9000), 'damaged'],
   ['a file of very many', zipped({ version: 1, records: [] }, manyFiles), 'tooLarge'],
+  ['a file of lists in lists', deep(101), 'damaged'],
 ])('%s is refused', async (_, file, reason) => {
   await expect(readProjectFile(new Blob([file]))).rejects.toMatchObject({ name: 'ProjectFileError', reason });
+});
+
+test('a text on a board may be full of brackets', async () => {
+  const note = '\\"[{'.repeat(200);
+  expect(await readProjectFile(await writeProjectFile({ records: [], note }))).toMatchObject({ note });
+});
+
+test('a teacher’s own board is opened even if it has become too large for a file from outside', async () => {
+  const large = new Blob([boasting(300 * 2 ** 20)]);
+  await expect(readProjectFile(large)).rejects.toMatchObject({ reason: 'tooLarge' });
+  // It is unpacked, which shows that there is less in it.
+  await expect(readProjectFile(large, { isOwn: true })).rejects.toMatchObject({ reason: 'damaged' });
 });
 
 test('a file that is not what its hash says is left out', async () => {

@@ -11,13 +11,18 @@ const boardName = 'board.json';
 const filesFolder = 'files/';
 
 /**
- * Maximum size (bytes) of all files, of the compressed ones among them, and of `board.json`; and maximum number of
- * files. Larger boards are unusable, and a small file may claim to be larger than any memory.
+ * Limits for files from outside: the maximum size (bytes) of all files, of the compressed ones among them, and of
+ * `board.json`; the maximum number of files; and how deep lists and objects may lie in one another. A small file may
+ * claim to be larger than any memory.
  */
 const maxBytes = 2 ** 32 - 1;
 const maxPackedBytes = 500 * 2 ** 20;
 const maxBoardBytes = 200 * 2 ** 20;
 const maxFiles = 10_000;
+const maxDepth = 100;
+
+/** No browser reads a longer text (bytes). */
+const maxTextBytes = 2 ** 29 - 24;
 
 /** JSON is written in pieces of this many characters, so that drawing isn't delayed. */
 const pieceLength = 2 ** 18;
@@ -50,6 +55,7 @@ const messages = {
   other: 'The file is no whiteboard',
 };
 
+/** Rejects with a `ProjectFileError` if there is more on the board than could be read again. */
 export async function writeProjectFile({
   records,
   unknown = [],
@@ -57,22 +63,28 @@ export async function writeProjectFile({
   note,
 }: Pick<SavedBoard, 'records'> & Partial<SavedBoard>): Promise<Blob> {
   const board = await textOf([...records, ...unknown], note);
+  if (board.size > maxTextBytes) throw new ProjectFileError('tooLarge');
   return writeZip([
     { name: boardName, content: board, isToBePacked: true },
     ...Array.from(files, ([id, content]) => ({ name: filesFolder + id, content })),
   ]);
 }
 
-/** Rejects with a `ProjectFileError`. Files inside whose hash is wrong are left out. */
-export async function readProjectFile(file: Blob): Promise<SavedBoard> {
+/**
+ * Rejects with a `ProjectFileError`. Files inside whose hash is wrong are left out. `isOwn` is for files that this
+ * whiteboard has saved by itself: they may be as large as the teacher's board has become.
+ */
+export async function readProjectFile(file: Blob, { isOwn = false } = {}): Promise<SavedBoard> {
   const entries = await readZip(file).catch((cause) => {
     throw new ProjectFileError('other', { cause });
   });
   const board = entries.find(({ name }) => name === boardName);
   if (!board) throw new ProjectFileError('other');
   const contents = entries.filter(({ name }) => name.startsWith(filesFolder));
-  if (!areSmallEnough(board, contents)) throw new ProjectFileError('tooLarge');
-  const { records: all, note } = contentOf(await (await open(board)).text());
+  if (board.size > maxTextBytes || !(isOwn || areSmallEnough(board, contents))) throw new ProjectFileError('tooLarge');
+  const text = await (await open(board)).text();
+  if (!isOwn && isDeeperThan(maxDepth, text)) throw new ProjectFileError('damaged');
+  const { records: all, note } = contentOf(text);
   const checked = all.map((value) => checkRecord(value));
   const unknown = all.filter((_, at) => !checked[at]);
   if (unknown.length > 0) console.warn(`The whiteboard doesn't know ${unknown.length} of the records in a file`);
@@ -97,6 +109,21 @@ function areSmallEnough(board: ZipEntry, files: readonly ZipEntry[]): boolean {
     sizeOf(files) <= maxBytes &&
     sizeOf(files.filter(({ isPacked }) => isPacked)) <= maxPackedBytes
   );
+}
+
+/** Looks at the text of a JSON value without parsing it, since a deep one needs many times its size in memory. */
+function isDeeperThan(max: number, json: string): boolean {
+  let depth = 0;
+  let isInString = false;
+  for (let at = 0; at < json.length; at++) {
+    const sign = json[at];
+    if (sign === '"') isInString = !isInString;
+    else if (isInString) at += sign === '\\' ? 1 : 0;
+    else if (sign === '[' || sign === '{') depth += 1;
+    else if (sign === ']' || sign === '}') depth -= 1;
+    if (depth > max) return true;
+  }
+  return false;
 }
 
 async function open(entry: ZipEntry): Promise<Blob> {

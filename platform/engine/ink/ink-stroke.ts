@@ -71,6 +71,10 @@ export class InkStroke {
     });
   }
 
+  get isFromPen(): boolean {
+    return this.#options.input === LineInputType.Stylus;
+  }
+
   /**
    * Adds a sample, in slide units and milliseconds. A sample older than the last one is a duplicate, and ignored.
    * Without a pressure (from 0 to 1) it is derived from the speed.

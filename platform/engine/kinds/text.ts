@@ -47,17 +47,19 @@ export const text: Kind<TextRecord> = {
   type: WhiteboardObjectType.Text,
   minSize: 60,
 
-  boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
+  /** A text that was saved before its fonts had loaded may need more height than it says. */
+  boundsOf: (record) => ({ left: 0, top: 0, right: record.width, bottom: Math.max(record.height, heightOf(record)) }),
 
   draw(context, record, { again }) {
-    const { width, height, backgroundColor, hasBorder } = record;
+    const { backgroundColor, hasBorder } = record;
+    const { right: width, bottom: height } = text.boundsOf(record);
     if (backgroundColor) {
       context.fillStyle = backgroundColor;
       context.fillRect(0, 0, width, height);
       // Only the paper throws a shadow, not the text on it.
       context.shadowColor = 'transparent';
     }
-    if (hasBorder) drawBorder(context, record);
+    if (hasBorder) drawBorder(context, { width, height });
     needFonts(record.text, again);
     const padding = paddingOf(record);
     context.translate(padding, padding);

@@ -1,5 +1,5 @@
 import type { Size } from '#common';
-import { areaOf, type Box } from '../boxes.ts';
+import { areaOf, type Box, isWithin } from '../boxes.ts';
 import { typeOf } from '../import/file-type.ts';
 import type { FileHash } from '../records/index.ts';
 import { choosePieces, coarseExtent, extentFor, type Piece } from './pieces.ts';
@@ -148,9 +148,17 @@ export class Pictures {
     for (const artwork of this.#artworks.values()) if (artwork.file === file) this.#open(artwork);
   }
 
+  /** Drops everything that was drawn. It is drawn again when it is next shown. */
+  forget(): void {
+    for (const artwork of this.#artworks.values()) {
+      for (const piece of artwork.pieces) this.#drop(piece);
+      artwork.pieces = [];
+    }
+  }
+
   destroy(): void {
     this.#queue.clear();
-    for (const { pieces } of this.#artworks.values()) for (const piece of pieces) this.#drop(piece);
+    this.forget();
     this.#artworks.clear();
   }
 
@@ -322,12 +330,6 @@ function overlap(one: Box, other: Box): Box {
     right: Math.min(one.right, other.right),
     bottom: Math.min(one.bottom, other.bottom),
   };
-}
-
-function isWithin(inner: Box, outer: Box): boolean {
-  return (
-    inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right && inner.bottom <= outer.bottom
-  );
 }
 
 function rectOf({ left, top, right, bottom }: Box): [x: number, y: number, width: number, height: number] {

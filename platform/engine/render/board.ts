@@ -39,15 +39,18 @@ export interface BoardSource {
 /** Shows a slide, with strokes and drags in progress. Paints at most once per frame, and only what has changed. */
 export class Board {
   readonly live = new LiveLayer(() => this.request());
-  /** `frame` follows each painted frame. */
-  readonly events = new Emitter<{ frame: [] }>();
+  /**
+   * `frame` follows each painted frame. `restored` means that all canvases of the page were empty for a while, because
+   * the browser's graphics process has restarted.
+   */
+  readonly events = new Emitter<{ frame: []; restored: [] }>();
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
   readonly #erasers = new Set<EraserStroke>();
-  readonly #picture = new SlidePicture();
   readonly #damage = new Damage();
-  readonly #stage = new BackBuffer();
+  #picture = new SlidePicture();
+  #stage = new BackBuffer();
   /** Objects that a painter shows in place of the slide's picture, as during a drag. */
   readonly #carried = new Map<LivePainter, readonly string[]>();
   #size: Size = { width: 0, height: 0 };
@@ -64,6 +67,7 @@ export class Board {
     this.#screen = screen;
     this.#source = source;
     this.resize();
+    screen.canvas?.addEventListener('contextrestored', this.#restore);
   }
 
   get canvas(): HTMLCanvasElement | undefined {
@@ -173,8 +177,10 @@ export class Board {
 
   /** Repaints an object that looks different although its record is the same. */
   redraw({ id }: ObjectRecord): void {
-    const item = this.#source.scene.item(id);
-    if (item) this.#picture.redraw(item);
+    const { scene } = this.#source;
+    const item = scene.item(id);
+    if (item?.hasOtherBox) this.itemChanged(...scene.replace(item.record, item.record));
+    else if (item) this.#picture.redraw(item);
     for (const [painter, ids] of this.#carried) if (ids.includes(id)) this.live.show(painter);
     this.request();
   }
@@ -218,8 +224,20 @@ export class Board {
   destroy(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#isGone = true;
+    this.#screen.canvas?.removeEventListener('contextrestored', this.#restore);
     contextOf(this.#screen.canvas)?.reset();
   }
+
+  /** Paints everything again, on new canvases: the old ones may be restored later than this one. */
+  readonly #restore = (): void => {
+    this.#picture = new SlidePicture();
+    this.#stage = new BackBuffer();
+    this.#grain = new Grain(this.#ratio);
+    this.#source.pictures.forget();
+    this.sceneChanged(true);
+    this.resize();
+    this.events.emit('restored');
+  };
 
   readonly #paintFrame = (): void => {
     try {

@@ -44,9 +44,13 @@ export class Item {
     this.id = record.id;
     this.order = record.isBackground ? record.order - 1e13 : record.order;
     const bounds = kind.boundsOf(record);
-    const box = transformBox(record.transform, bounds);
-    this.box = record.hasShadow ? withShadow(box) : box;
+    this.box = boxAround(record, bounds);
     if (!kind.areaOf && before && isSame(bounds, before.kind.boundsOf(before.record))) this.#whole = before.whole;
+  }
+
+  /** Whether the object has another size by now, although its record is the same: a font of its text has loaded. */
+  get hasOtherBox(): boolean {
+    return !isSame(this.box, boxAround(this.record, this.kind.boundsOf(this.record)));
   }
 
   /** The object's full area in its own units, before any erasing. */
@@ -137,6 +141,11 @@ export class Item {
     });
     if (!isPlain) context.restore();
   }
+}
+
+function boxAround({ transform, hasShadow }: ObjectRecord, bounds: Box): Box {
+  const box = transformBox(transform, bounds);
+  return hasShadow ? withShadow(box) : box;
 }
 
 const shadow = { blur: 12, drop: 4 };

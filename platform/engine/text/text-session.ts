@@ -36,13 +36,6 @@ export class TextSession implements EditedText {
   /** The last known record. If the text is deleted, it stays valid until the session ends. */
   #known: TextRecord;
 
-  /** Updates the height when a font has loaded, because that changes the line breaks. */
-  readonly #fit = () => {
-    const { record } = this;
-    const isThere = this.#project.document.record(this.id) !== undefined;
-    if (isThere && heightOf(record) !== record.height) setText(this.#project, record, {}, this.#step);
-  };
-
   /** `made` is the undo step that added a new text. The first typed letters join it. */
   constructor(project: Project, record: TextRecord, changed: () => void, made?: string) {
     this.#step = made ?? crypto.randomUUID();
@@ -83,7 +76,6 @@ export class TextSession implements EditedText {
     if (now - this.#lastWrite > pause) this.#step = crypto.randomUUID();
     this.#lastWrite = now;
     setText(this.#project, this.record, values, this.#step);
-    needFonts(this.text, this.#fit);
   }
 
   /** Called when the board has changed, as by undo or another user. */
@@ -172,7 +164,7 @@ export class TextSession implements EditedText {
   }
 }
 
-/** Changes fields of a text object, and updates its height. */
+/** Changes fields of a text object, and updates its height: now, and whenever one of its fonts has loaded. */
 export function setText(project: Project, record: TextRecord, values: Partial<TextRecord>, step?: string): void {
   const after = { ...record, ...values };
   const changes = { ...values, height: heightOf(after) };
@@ -183,4 +175,8 @@ export function setText(project: Project, record: TextRecord, values: Partial<Te
       .map((field) => ({ type: 'set', id: record.id, field, value: changes[field] })),
     step,
   );
+  needFonts(after.text, () => {
+    const now = project.document.record(record.id) as TextRecord | undefined;
+    if (now) setText(project, now, {}, step);
+  });
 }

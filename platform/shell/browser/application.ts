@@ -12,7 +12,7 @@ import type {
 import type { DesktopState } from './desktop/desktop-state.ts';
 import { type EventQueue, PreventableEvent } from './event-queue.ts';
 import type { Log } from './log.ts';
-import type { InstanceLock } from './system/instance-lock.ts';
+import { HangingSuite, type InstanceLock } from './system/instance-lock.ts';
 import type { SystemRecord } from './system/system-record.ts';
 
 export interface ApplicationFacts {
@@ -62,7 +62,8 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
   #quitting = false;
   #ended = false;
   #relaunch: readonly string[] | undefined;
-  #lockFailure: Error | undefined;
+  /** Why the suite can't run, for the user. */
+  #lockFailure: string | undefined;
   #online = true;
   #theme: ThemeSource = 'system';
   #systemDark = false;
@@ -117,10 +118,7 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     if (this.#ended) return;
     this.#ended = true;
     this.#lock.release();
-    if (this.#lockFailure) {
-      const { log } = this.#parts;
-      log.error(`Tessaro can't write into ${this.folder('user-data')}: ${this.#lockFailure.message}`);
-    }
+    if (this.#lockFailure) this.#parts.log.error(this.#lockFailure);
     this.#parts.end(this.#lockFailure && code === 0 ? 2 : code, this.#relaunch);
   }
 
@@ -128,12 +126,14 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     this.#relaunch = [this.argv[0]!, ...(options?.args ?? this.argv.slice(1))];
   }
 
-  /** An unwritable folder doesn't mean that another suite is running, so the suite ends with an error. */
+  /** Only a suite that responds is a reason to end without an error. */
   requestSingleInstanceLock(): boolean {
     try {
       return this.#lock.request();
     } catch (error) {
-      this.#lockFailure = error as Error;
+      const { message } = error as Error;
+      const isHanging = error instanceof HangingSuite;
+      this.#lockFailure = isHanging ? message : `Tessaro can't write into ${this.folder('user-data')}: ${message}`;
       throw error;
     }
   }

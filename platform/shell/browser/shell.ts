@@ -32,6 +32,7 @@ import { SaveDialogs } from './system/save-dialogs.ts';
 import { ScreenQuestions } from './system/screen-questions.ts';
 import { SystemBrowser } from './system/system-browser.ts';
 import { SystemRecord } from './system/system-record.ts';
+import { systemTexts } from './system/system-texts.ts';
 import { VirtualTrays } from './system/trays.ts';
 import { UserInput } from './user-input.ts';
 
@@ -198,7 +199,7 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
     power,
     trays,
     menus,
-    dialogs: new SaveDialogs(questions, folders),
+    dialogs: new SaveDialogs(questions, folders, () => systemTexts(application.preferredLanguages())),
     clipboard: new ScreenClipboard(questions),
     capture,
     encryption,

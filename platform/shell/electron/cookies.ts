@@ -25,7 +25,9 @@ export class SessionCookies extends Emitter<CookiesEvents> implements Cookies {
   }
 
   set({ sameSite, ...cookie }: Parameters<Cookies['set']>[0]): Promise<void> {
-    const site = sameSite === 'none' ? 'no_restriction' : sameSite;
+    // Chromium refuses cookies for other sites that aren't secure, as those of a server without encryption.
+    const none = cookie.secure ? 'no_restriction' : 'lax';
+    const site = sameSite === 'none' ? none : sameSite;
     return this.#native.set({ ...cookie, ...(site && { sameSite: site }) });
   }
 

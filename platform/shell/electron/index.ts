@@ -1,5 +1,5 @@
 /** The desktop shell that uses real windows of the system. Runs in Electron's main process. */
-import type { Platform, Shell, WindowHandle } from '#platform/shell';
+import type { Platform, Shell } from '#platform/shell';
 import { type ApplicationFacts, SystemApplication } from './application.ts';
 import { createChannels } from './channels.ts';
 import { CloudRequests } from './cloud-requests.ts';
@@ -47,13 +47,13 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
   const application = new SystemApplication(options);
   const mac = process.platform === 'darwin' ? loadMac() : undefined;
   const windows = new SystemWindows({ platform, preload, pages, known, sessions, mac, power }, displays);
-  const isOwn = (handle: WindowHandle) => windows.hasHandle(handle);
+  const desktop = mac ?? new WindowsDesktop((handle) => windows.hasHandle(handle));
   application.whenReady().then(
     () => {
       application.listen();
       displays.listen();
       power.listen();
-      mac?.listen();
+      desktop.listen();
     },
     (error) => console.error('The system did not get ready:', error),
   );
@@ -61,7 +61,7 @@ export function createElectronShell(options: ElectronShellOptions): ElectronShel
     platform,
     application,
     windows,
-    desktop: mac ?? new WindowsDesktop(isOwn),
+    desktop,
     sessions,
     channels: createChannels(known),
     displays,

@@ -91,6 +91,8 @@ export class SystemView extends Emitter<SystemViewEvents> implements View {
       clearTimeout(this.#hangTimer);
       this.emit('destroyed');
     });
+    // The suite itself asks the teacher before it closes a page.
+    contents.on('will-prevent-unload', (event) => event.preventDefault());
     this.#hearOfLoads();
     this.#hearOfInput();
     this.#stayWithinOwnPages();

@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { DeclaredKey, KeyInput } from '#platform/shell';
-import type { Accelerator } from '#platform/shell/wire';
+import { type Accelerator, endsBrowserPage } from '#platform/shell/wire';
 import { FocusMemory } from './focus-memory.ts';
 import { isPressed, swallowKeys } from './keys.ts';
 import { TabOrder } from './tab-order.ts';
@@ -53,6 +53,7 @@ export class PageObserver {
       () => this.#state.keys,
       (input) => report({ tessaro: 'key', input }),
     );
+    window.addEventListener('keydown', this.#keepFromBrowser, true);
     listenLast(this.#keepTabInside);
     listenLast(this.#offerKey);
     window.addEventListener('pointerdown', (event) => report({ tessaro: 'press', at: placeOf(event) }), true);
@@ -88,6 +89,12 @@ export class PageObserver {
     if (!this.#tabs.atEnd(event.shiftKey)) return;
     event.preventDefault();
     this.#tabs.move(event.shiftKey);
+  };
+
+  /** The page still gets the key, and so does a shortcut of the application's menu. */
+  readonly #keepFromBrowser = (event: KeyboardEvent) => {
+    const isShortcut = this.#state.accelerators.some((accelerator) => isPressed(accelerator, event));
+    if (endsBrowserPage(event) && !isShortcut) event.preventDefault();
   };
 
   /** Reports keys that the page didn't handle, if they are shortcuts of the application's menu. */

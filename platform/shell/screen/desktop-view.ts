@@ -1,6 +1,14 @@
 import { centerOf, type Point, type Rect } from '#common';
 import type { Display } from '#platform/shell';
-import type { Accelerator, DrawnDesktop, DrawnWindow, FromFrame, FromScreen, ToScreen } from '#platform/shell/wire';
+import {
+  type Accelerator,
+  type DrawnDesktop,
+  type DrawnWindow,
+  endsBrowserPage,
+  type FromFrame,
+  type FromScreen,
+  type ToScreen,
+} from '#platform/shell/wire';
 import { showAbout } from './about.ts';
 import { acceleratorsOf } from './accelerators.ts';
 import { type Answers, answerQuestion } from './answers.ts';
@@ -68,6 +76,7 @@ export class DesktopView {
     this.#screen.addEventListener('keydown', (event) => {
       if (event.key === 'F6' || event.key === 'Escape') this.#focus.restore();
     });
+    window.addEventListener('keydown', (event) => endsBrowserPage(event) && event.preventDefault(), true);
     window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
     window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
     window.addEventListener('message', (event) => this.#hearFrame(event));
@@ -103,6 +112,7 @@ export class DesktopView {
     this.#box.dataset.theme = dark ? 'dark' : 'light';
     showPageIcon(applicationIcon);
     drawDisplays(this.#ground, displays);
+    this.#capture.displaysChanged(displays.map(({ id }) => id));
     this.fit();
     this.#systemBars ??= new SystemBars(platform, {
       tell: this.#tell,
@@ -240,7 +250,10 @@ export class DesktopView {
       return undefined;
     },
     'save-dialog': async (question) => {
-      const middle = centerOf(this.#rectOf(this.#display(this.#desktop?.primaryDisplay).workArea));
+      const asking = this.#windows.get(question.window ?? 0)?.drawn.bounds;
+      const display = asking && displayAt(this.#desktop?.displays ?? [], centerOf(asking));
+      const { workArea } = display ?? this.#display(this.#desktop?.primaryDisplay);
+      const middle = centerOf(this.#rectOf(workArea));
       const answer = await askWhereToSave(this.#box, middle, question);
       this.#focus.restore();
       return answer;

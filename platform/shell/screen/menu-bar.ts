@@ -18,12 +18,12 @@ export class MenuBar implements SystemBar {
   }
 
   draw(desktop: DrawnDesktop, windows: readonly DrawnWindow[]): void {
-    const { displays, trays, applicationName, applicationMenu = [] } = desktop;
+    const { displays, trays, applicationName, applicationMenu = [], browserName } = desktop;
     const front = windows.find(({ focused }) => focused);
     const other =
       front && (front.owner === 'browser' || front.owner === 'other')
         ? front.owner === 'browser'
-          ? 'Browser'
+          ? browserName
           : front.traits.title
         : undefined;
     if (!this.#changes.since(displays, trays, applicationName, applicationMenu, other)) return;

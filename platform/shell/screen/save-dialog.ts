@@ -6,15 +6,15 @@ import { element } from './element.ts';
 export function askWhereToSave(
   layer: HTMLElement,
   middle: Point,
-  { title, name, folder, folders, problem }: SaveQuestion,
+  { title, name, folder, folders, labels, problem }: SaveQuestion,
 ): Promise<Answer<'save-dialog'>> {
   const field = element('input', { value: name, spellcheck: false, required: true, dir: 'auto' });
   const choice = element('select', {});
   for (const { label, path } of folders) {
     choice.append(element('option', { value: path, selected: path === folder, title: path }, label));
   }
-  const replaces = problem?.kind === 'exists';
-  const cancel = element('button', { type: 'button' }, 'Cancel');
+  const confirm = problem?.kind === 'exists' ? labels.replace : labels.save;
+  const cancel = element('button', { type: 'button' }, labels.cancel);
   const dialog = element(
     'dialog',
     { className: 'save-dialog', ariaLabel: title },
@@ -22,15 +22,10 @@ export function askWhereToSave(
       'form',
       { method: 'dialog' },
       element('h2', { dir: 'auto' }, title),
-      element('label', {}, 'Name', field),
-      element('label', {}, 'Where', choice),
+      element('label', {}, labels.name, field),
+      element('label', {}, labels.folder, choice),
       ...(problem ? [element('p', { className: 'problem', role: 'alert', dir: 'auto' }, problem.text)] : []),
-      element(
-        'div',
-        { className: 'choices' },
-        cancel,
-        element('button', { type: 'submit', value: 'save' }, replaces ? 'Replace' : 'Save'),
-      ),
+      element('div', { className: 'choices' }, cancel, element('button', { type: 'submit', value: 'save' }, confirm)),
     ),
   );
   cancel.addEventListener('click', () => dialog.close());

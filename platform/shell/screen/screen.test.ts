@@ -216,6 +216,24 @@ test('what is typed goes to the window in front, and its declared keys to the ma
   expect(keys.map(({ type, key }) => `${type} ${key}`)).toEqual(['keyDown ArrowDown', 'keyUp ArrowDown']);
 });
 
+test('keys with which the browser would reload or close the whole desktop reach pages only', async () => {
+  const [, loader] = await open('loader.html');
+  const places = [desktop.screen.mainFrame(), loader, loader.childFrames()[0]!];
+  const seen = [];
+  for (const place of places) {
+    await place.evaluate(`addEventListener('keydown', (event) => {
+      (window.pressed ??= []).push(event.key + ' ' + event.defaultPrevented);
+      event.preventDefault();
+    })`);
+    if (place === places[0]) await desktop.screen.evaluate('document.activeElement.blur()');
+    else await place.click('button');
+    await settle();
+    for (const keys of ['F5', 'Control+r', 'Control+w', 'w']) await desktop.screen.keyboard.press(keys);
+    seen.push(await place.evaluate('pressed.filter((key) => !key.startsWith("Control")).join()'));
+  }
+  expect(seen).toEqual(places.map(() => 'F5 true,r true,w true,w false'));
+});
+
 test('the keys of a menu’s entry choose it, unless the page takes them or the entry is off', async () => {
   const [, frame] = await open('index.html');
   const chosen: string[] = [];

@@ -3,6 +3,7 @@
  * the screen, which draws them in one browser page, and the pages in the screen's frames.
  */
 export * from './addresses.ts';
+export * from './browser-keys.ts';
 export * from './codec.ts';
 export * from './documents.ts';
 export type * from './frame.ts';

@@ -31,10 +31,13 @@ export interface Thumbnails {
 }
 
 export interface SaveQuestion {
+  /** The window that asks. The dialog is shown on its display. */
+  window?: number;
   title: string;
   name: string;
   folder: string;
   folders: readonly { label: string; path: string }[];
+  labels: { name: string; folder: string; cancel: string; save: string; replace: string };
   /** What was wrong with the last choice: the file exists already, or the name can't be used. */
   problem?: { kind: 'exists' | 'unusable'; text: string };
 }

@@ -85,6 +85,8 @@ export interface DrawnDesktop {
   locked: boolean;
   trays: readonly DrawnTray[];
   applicationName: string;
+  /** What the system calls its browser. */
+  browserName: string;
   applicationVersion: string;
   /** A data address. */
   applicationIcon: string;

@@ -61,6 +61,7 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
       updatePreference: async ({ json }) => {
         await beInTrouble();
         const { signedIn, preferences } = this.store.getState();
+        if (!signedIn) return {};
         // Merging the two makes sure that the stored value always stays a record.
         const stored = { ...JSON.parse(preferences[`${signedIn}/${app}`] ?? '{}'), ...JSON.parse(json) };
         const text = JSON.stringify(stored);

@@ -69,7 +69,8 @@ export class FloatingWindows extends Emitter<Events> {
     const column = this.app === 'Spinner' ? 0.12 : 0.62;
     const { area } = this.store.getState();
     const place = { x: column * area.width + (count % 2) * (size.width + 16), y: 90 + Math.floor(count / 2) * 325 };
-    this.#add({ ...fresh, ...size, ...place, id, zoom });
+    // The Timer can't ask to keep its window in place during a touch, as on its dial.
+    this.#add({ ...fresh, ...size, ...place, id, zoom, isTouchable: this.app === 'Spinner' });
     if (this.isFullScreen) this.enterFullScreen();
     return true;
   }

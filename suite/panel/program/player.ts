@@ -2,12 +2,16 @@ import { createStore } from 'zustand/vanilla';
 import type { MicroAppName } from '#common';
 import { isCelebration, PageEffects } from '#webcommon';
 
+/** How long previews and messages are shown. */
+const PREVIEW = 5000;
+
 /** Plays sounds and shows celebrations for the windows of one app, from the app's own files. */
 export class Player {
   readonly effects = new PageEffects();
   /** Texts over the windows: the phrase at the end of a countdown, and messages of the panel itself. */
   readonly texts = createStore<{ phrase: string; notice: string }>(() => ({ phrase: '', notice: '' }));
   readonly #folder: string;
+  readonly #ends: { [place in 'phrase' | 'notice']?: ReturnType<typeof setTimeout> } = {};
   readonly #sounds = new Map<string, HTMLAudioElement>();
   /** Everything that was played and shown, the latest last. */
   readonly played: string[] = [];
@@ -32,15 +36,17 @@ export class Player {
     this.#sounds.delete(windowId);
   }
 
-  celebrate(path: string, milliseconds = 5000): void {
+  /** Previews hide by themselves. The end of a countdown is shown until the app hides it. */
+  celebrate(path: string, isPreview = true): void {
     this.played.push(path);
     const name = /([^/]+)\.json$/.exec(path)?.[1] ?? '';
-    if (isCelebration(name)) this.effects.celebrate(name, milliseconds);
+    if (isCelebration(name)) this.effects.celebrate(name, isPreview ? PREVIEW : undefined);
   }
 
-  say(text: string, place: 'phrase' | 'notice' = 'phrase', milliseconds = 5000): void {
+  say(text: string, place: 'phrase' | 'notice' = 'phrase', isPreview = true): void {
+    clearTimeout(this.#ends[place]);
     this.texts.setState({ [place]: text });
-    setTimeout(() => this.texts.getState()[place] === text && this.texts.setState({ [place]: '' }), milliseconds);
+    if (isPreview) this.#ends[place] = setTimeout(() => this.texts.setState({ [place]: '' }), PREVIEW);
   }
 
   addressOf(path: string): string {

@@ -74,8 +74,8 @@ export function timerAnswers(
         return {};
       },
       showEndCelebrationAndPhrase: ({ message, path }) => {
-        if (path) player.celebrate(path);
-        player.say(message);
+        if (path) player.celebrate(path, false);
+        player.say(message, 'phrase', false);
         return {};
       },
       stopCelebrationAndPhrase: () => {

@@ -174,8 +174,8 @@ function cookiesOf(partition: string | undefined) {
     async set({ url, sameSite, expirationDate, domain, path, ...cookie }: SystemCookie): Promise<void> {
       const place = domain ? { domain, path: path ?? '/' } : { url: url! };
       const site = sites[sameSite as keyof typeof sites];
-      // Browsers take no cookie for all sites from a server without encryption, but Electron does.
-      const given = { ...cookie, ...place, ...(site && cookie.secure && { sameSite: site }) };
+      if (site === 'None' && !cookie.secure) throw new Error(`Failed to set the cookie "${cookie.name}"`);
+      const given = { ...cookie, ...place, ...(site && { sameSite: site }) };
       await (await contextOf(partition)).addCookies([{ ...given, ...(expirationDate && { expires: expirationDate }) }]);
     },
     remove: async (_url: string, name: string) => (await contextOf(partition)).clearCookies({ name }),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { host } from '../../host.fixture.ts';
+import { english } from '../../settings/index.ts';
 import { TimerStore } from '../../store/index.ts';
 import { fromSeconds, toSeconds } from '../../time/index.ts';
 import type { RunStatus } from '../run/run.ts';
@@ -107,12 +108,36 @@ test('two hours become one on the dial, which waits until the settings are close
   expect(shown()).toBe('running 3599');
 });
 
+test.each([
+  ['running', 'running 1790'],
+  ['paused', 'paused 1800'],
+])('half an hour that is left of two is left on the dial, too (%s)', (status, after) => {
+  const { timer, run, shown } = open(7200);
+  run.play();
+  vi.advanceTimersByTime(5_400_000);
+  if (status === 'paused') run.pause();
+  timer.applySettingChange({ showTimerClockType: true });
+  vi.advanceTimersByTime(10_000);
+  expect(shown()).toBe(after);
+  expect(toSeconds(timer.state.timerTime)).toBe(3600);
+});
+
+test('settings that another page has changed leave the countdown alone', () => {
+  for (const showTimerClockType of [false, true]) {
+    const { timer, run, shown } = open(60, { showTimerClockType });
+    run.play();
+    vi.advanceTimersByTime(10_000);
+    timer.apply(JSON.parse(JSON.stringify({ ...timer.state, showSecFormat: true })), english);
+    expect([shown(), timer.state.showSecFormat]).toEqual(['running 50', true]);
+  }
+});
+
 test('a face that has gone does nothing any more', () => {
   const { timer, run, close, around } = open(2);
   run.play();
   close();
   vi.advanceTimersByTime(10_000);
-  expect(timer.state.isTimerPlaying).toBe(false);
+  expect(timer.state.isAtRest).toBe(true);
   expect(around.sounds.play).not.toHaveBeenCalled();
 });
 
@@ -161,6 +186,8 @@ test.each([
   ['0:00:20', 'seconds', '75', '0:1:15'],
   ['98:00:00', 'minutes', '99', '99:39:0'],
   ['99:00:00', 'minutes', '75', '99:59:0'],
+  ['0:00:00', 'minutes', '٤٥', '0:45:0'],
+  ['0:00:00', 'minutes', '۹', '0:9:0'],
   ['99:10:00', 'seconds', '75', '99:11:15'],
   ['99:59:00', 'seconds', '75', '99:59:59'],
   ['1:02:03', 'hours', '', '1:2:3'],

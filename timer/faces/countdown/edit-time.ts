@@ -1,3 +1,4 @@
+import { withPlainDigits } from '#common';
 import type { TimerDuration } from '../../settings/index.ts';
 import { fromSeconds, toSeconds } from '../../time/index.ts';
 
@@ -17,7 +18,7 @@ export function stepped(time: TimerDuration, field: TimeField, by: 1 | -1): Time
  * Applies a number that was typed into a field. What exceeds the field's maximum carries over to the next larger unit.
  */
 export function withTyped(time: TimerDuration, field: TimeField, text: string): TimerDuration {
-  const value = Number(text);
+  const value = Number(withPlainDigits(text));
   if (text.trim() === '' || !Number.isInteger(value) || value < 0) return time;
   if (field === 'hours') return { ...time, hours: Math.min(value, maxDuration.hours) };
   // At the maximum hour, minutes can't carry over.

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { withPlainDigits } from '#common';
 import { TwoDigits } from '../glyphs/index.ts';
 
 interface Props {
@@ -40,7 +41,7 @@ export function TypedTime({ id, label, text, before, empty = '', onType, onDone 
         inputMode="numeric"
         autoComplete="off"
         value={text}
-        onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, 2))}
+        onChange={({ target }) => onType(withPlainDigits(target.value).replace(/\D/g, '').slice(0, 2))}
         onKeyDown={({ key }) => {
           if (key === 'Enter') finish(text || empty, true);
           if (key === 'Escape') finish('', true);

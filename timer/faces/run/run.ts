@@ -51,7 +51,7 @@ export abstract class Run<State extends RunState> {
     return () => {
       stop();
       this.#stopTick?.();
-      this.timer.store.setState({ isTimerPlaying: false });
+      this.timer.store.setState({ isAtRest: true });
     };
   }
 
@@ -86,9 +86,9 @@ export abstract class Run<State extends RunState> {
   protected show(state: State): void {
     this.#stopTick?.();
     this.store.setState(state);
-    const isTimerPlaying = state.status === 'running';
-    if (isTimerPlaying !== this.timer.state.isTimerPlaying) this.timer.store.setState({ isTimerPlaying });
-    if (!isTimerPlaying) return;
+    const isAtRest = state.status === 'idle';
+    if (isAtRest !== this.timer.state.isAtRest) this.timer.store.setState({ isAtRest });
+    if (state.status !== 'running') return;
     const wait = this.#movement.untilNextTick(state, this.#now());
     this.#stopTick = this.#ticks.every(Math.max(1, Math.ceil(wait)), () => this.#tick());
   }

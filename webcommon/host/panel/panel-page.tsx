@@ -1,7 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { TavloLoading, VisuallyHidden } from '#design';
 import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
+import type { tavloMessages } from '#i18n/design';
 import { type PanelPlace, PortalLanguageProvider } from '#webcommon';
 import type { PanelApp } from './panel-app.ts';
+import './panel-page.css';
 
 interface Props<Config extends PanelPlace> {
   panel: PanelApp<Config>;
@@ -39,5 +42,16 @@ function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged,
       stopSignIns();
     };
   }, []);
-  return isRestored ? children : null;
+  return isRestored ? children : <LoadingPage />;
+}
+
+/** Shown while the account service takes long. */
+function LoadingPage() {
+  const { formatMessage } = useFormatterOf<typeof tavloMessages>();
+  return (
+    <main className="panel-loading" role="status">
+      <TavloLoading />
+      <VisuallyHidden>{formatMessage({ id: 'tavlo.button.loading' })}</VisuallyHidden>
+    </main>
+  );
 }

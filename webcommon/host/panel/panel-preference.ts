@@ -5,14 +5,21 @@ import type { PanelProgram } from './panel-program.ts';
 /** Reads and writes the preference of the teacher who is signed in on the panel. */
 export class PanelPreference implements PreferenceService {
   readonly #identity: PanelProgram['identity'];
+  readonly #confirmTeacher: () => Promise<void>;
 
-  constructor(identity: PanelProgram['identity']) {
+  /**
+   * `confirmTeacher` throws if another teacher has signed in. The account service can't tell whose settings it is asked
+   * for, and neither may get the other's.
+   */
+  constructor(identity: PanelProgram['identity'], confirmTeacher: () => Promise<void>) {
     this.#identity = identity;
+    this.#confirmTeacher = confirmTeacher;
   }
 
   /** Returns undefined only if the panel has confirmed that nothing is stored. Throws for any failure. */
   async getPanelAppPreference(): Promise<unknown> {
     const { json } = await this.#identity.getPreference();
+    await this.#confirmTeacher();
     return typeof json === 'string' ? (json === '' ? undefined : JSON.parse(json)) : json;
   }
 
@@ -24,9 +31,12 @@ export class PanelPreference implements PreferenceService {
     return this.#write({ ...record, _updatedTime: record._updatedTime ?? Date.now() });
   }
 
-  #write(record: object): Promise<unknown> {
+  async #write(record: object): Promise<unknown> {
     const json = JSON.stringify({ ...record, _platform: HostKind.PANEL, _version: PANEL_VERSION });
-    return this.#identity.updatePreference({ json });
+    await this.#confirmTeacher();
+    const stored = await this.#identity.updatePreference({ json });
+    if (!stored.json) throw new Error('The panel keeps no settings while no teacher is signed in');
+    return stored.json;
   }
 }
 

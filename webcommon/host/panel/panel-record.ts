@@ -1,5 +1,5 @@
 import type { Remover } from '#common';
-import type { AccountRecord, ConfigStorage } from '#webcommon';
+import type { AccountRecord, ConfigStorage, MicroApp } from '#webcommon';
 import { isEditorId, ownerIdOf } from './window-ids.ts';
 
 /** Storage key of a window's settings. The window's id follows, so windows can't overwrite each other's settings. */
@@ -15,10 +15,12 @@ const EDITOR_NUMBERS = 1000;
 export class PanelRecord<Config extends object> implements ConfigStorage<Config> {
   readonly windowId: number;
   readonly #key: string;
+  readonly #app: MicroApp<Config>;
   readonly #account: AccountRecord<Config>;
   #userId = '';
 
-  constructor(id: string, account: AccountRecord<Config>) {
+  constructor(id: string, app: MicroApp<Config>, account: AccountRecord<Config>) {
+    this.#app = app;
     this.windowId = recordNumber(id);
     this.#key = WINDOW_KEY + ownerIdOf(id);
     this.#account = account;
@@ -41,6 +43,17 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     if (stored) this.#account.start(this.#userId, stored);
     this.#account.update(changes, options);
     this.stay();
+    this.#changeOthers(this.#app.spread?.(changes));
+  }
+
+  /** Changes the stored settings of the app's other windows, whose pages are notified by the browser. */
+  #changeOthers(change: ((other: Config) => Config) | undefined): void {
+    if (!change) return;
+    for (const key of Object.keys(localStorage)) {
+      const other = key.startsWith(WINDOW_KEY) && key !== this.#key && parse<Config>(localStorage.getItem(key));
+      const changed = other && change(other);
+      if (changed && changed !== other) localStorage.setItem(key, JSON.stringify(changed));
+    }
   }
 
   /** Calls back when the window's other page has changed the settings. */

@@ -202,8 +202,10 @@ export class PanelWindow<Config extends object = object> extends Emitter<Events>
     await this.#program.restore?.(this.id).catch(logFailure);
   }
 
-  /** Returns whether the editor could be opened. */
+  /** Returns whether the editor is open. */
   async openEditor(editor: Editor): Promise<boolean> {
+    // The second tap of a double tap.
+    if (this.store.getState().editor === editor) return true;
     this.store.setState({ editor });
     try {
       await this.#tellLoading(true);

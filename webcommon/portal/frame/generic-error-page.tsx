@@ -8,7 +8,8 @@ import { ErrorPage } from '../template/error-page.tsx';
 export function GenericErrorPage({ languageCode = getBrowserLanguage() }: { languageCode?: string }) {
   const { formatMessage } = useFormatter();
   const support = (
-    <TavloLink href={supportPages(languageCode).contact} target="_blank" rel="noreferrer">
+    // The page's ground is grey, on which a blue link has too little contrast.
+    <TavloLink mode="light" href={supportPages(languageCode).contact} target="_blank" rel="noreferrer">
       {formatMessage({ id: 'tavlo.support' })}
     </TavloLink>
   );

@@ -18,9 +18,13 @@ export interface AvatarMenuProps {
   'data-testid'?: string;
 }
 
-/** The menu of the signed-in teacher, with her account and the sign-out. For visitors, a link to the sign-in. */
+/**
+ * The menu of the signed-in teacher, with her account and the sign-out. For visitors, a link to the sign-in, if they
+ * can use it.
+ */
 export function AvatarMenu({ signedIn = false, ...props }: AvatarMenuProps) {
-  return signedIn ? <SignedInMenu {...props} /> : <SignInLink {...props} />;
+  if (signedIn) return <SignedInMenu {...props} />;
+  return props.handleSignIn ? <SignInLink {...props} /> : null;
 }
 
 function SignInLink({ handleSignIn }: AvatarMenuProps) {

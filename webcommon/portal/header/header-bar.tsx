@@ -1,5 +1,5 @@
 import styled from '@emotion/styled';
-import type { CSSProperties, KeyboardEvent, SyntheticEvent } from 'react';
+import { type CSSProperties, type KeyboardEvent, type SyntheticEvent, useRef } from 'react';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/portal';
 import { Breakpoint, HEADER_HEIGHT, NARROW_HEADER_HEIGHT, NARROW_MEDIA, useBand } from '../frame/frame-look.ts';
@@ -105,8 +105,11 @@ export function TavloHeader({
 
 function AppSwitcherButton({ isOpen, toggle }: { isOpen: boolean; toggle?: () => void }) {
   const { formatMessage } = useFormatter();
-  const pressed = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
+  // The focus may come here while Enter is down, when it has closed the drawer.
+  const isPressed = useRef(false);
+  const released = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || !isPressed.current) return;
+    isPressed.current = false;
     event.preventDefault();
     const first = document.querySelector<HTMLElement>('.TavloAppSwitcher-item');
     toggle?.();
@@ -123,7 +126,13 @@ function AppSwitcherButton({ isOpen, toggle }: { isOpen: boolean; toggle?: () =>
       aria-expanded={isOpen}
       aria-controls={isOpen ? 'app-menu' : undefined}
       onClick={toggle}
-      onKeyUp={pressed}
+      onKeyDown={({ key }) => {
+        isPressed.current = key === 'Enter';
+      }}
+      onKeyUp={released}
+      onBlur={() => {
+        isPressed.current = false;
+      }}
     >
       <i className="icon-apps" />
       <i className="icon-apps-fill" />

@@ -6,7 +6,7 @@ import { MASQUERADE_BORDER } from '../frame/frame-look.ts';
 import { MASQUERADE_ORG_KEY, MasqueradeBar } from '../masquerade/masquerade-bar.tsx';
 import { OrgDetailsModal } from '../organisation/org-details-modal.tsx';
 import { getConfigValue, goToSignInOrOut, isPortalOrigin } from '../page/addresses.ts';
-import { hasMasqueradeCookie } from '../page/cookies.ts';
+import { CookieName, getCookie, hasMasqueradeCookie } from '../page/cookies.ts';
 import { CURRENT_ORG_KEY, getSessionItem, loginFlag, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import type { SessionPair } from '../session/portal-actions.ts';
@@ -78,6 +78,8 @@ export function PortalHeader({
   const [isSwitcherOpen, setSwitcherOpen] = useState(false);
   const { loggedIn, loading, permissions, currentOrg, profile } = state;
   const isMasquerade = isMasqueradeSession(state);
+  // The sign-in would lead her straight back to this page.
+  const hasUnknownSession = state.isUnreachable && getCookie(CookieName.SESSION) !== '';
 
   const arrive = useEffectEvent(() => {
     actions.setCurrentApp(currentApp ?? getCurrentApp(state.appSwitcherConfig));
@@ -164,10 +166,14 @@ export function PortalHeader({
             appSwitcherOpen={isSwitcherOpen}
             toggleAppSwitcher={() => setSwitcherOpen((isOpen) => !isOpen)}
             disableSignOut={hasMasqueradeCookie()}
-            handleSignIn={() => {
-              portalTelemetry.signIn();
-              goToSignInOrOut();
-            }}
+            handleSignIn={
+              hasUnknownSession
+                ? undefined
+                : () => {
+                    portalTelemetry.signIn();
+                    goToSignInOrOut();
+                  }
+            }
             handleSignOut={() => {
               portalTelemetry.signOut();
               intercepted(onSignOut ?? signOut);

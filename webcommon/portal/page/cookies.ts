@@ -7,6 +7,7 @@ export const CookieName = {
   CONSENT: 'CookieConsent',
   SNOOZED_ALERTS: 'snoozed-alerts',
   CURRENT_ORG: 'currentOrgId',
+  USER: 'qvn:user',
 } as const;
 
 /** The last two labels of the page's host name. All of the maker's sites are in this domain. */
@@ -30,7 +31,7 @@ export function cookieNames(): string[] {
 }
 
 export function deleteCookie(name: string): void {
-  const expired = `${name}=; domain=${getCookieDomain()}; expires=${new Date(Date.now() - 1).toUTCString()};`;
+  const expired = `${name}=; domain=${getCookieDomain()}; path=/; expires=${new Date(Date.now() - 1).toUTCString()};`;
   // A partitioned cookie and an ordinary one can exist with the same name, so delete both.
   // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API can't name a partitioned cookie everywhere.
   document.cookie = `${expired} Secure; Partitioned;`;

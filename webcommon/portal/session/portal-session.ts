@@ -3,7 +3,8 @@ import type { OrgPermission } from '../apps/org-permission.ts';
 import { getOrgOptions, pickDefaultOrg, sortOrgsByName } from '../apps/organisations.ts';
 import { getOwnApps, getPartnerApps, getRedirectApp } from '../apps/portal-apps.ts';
 import { appOrigin, getCurrentOrgParam, getLoginUrl, isOnline, isPortalOrigin } from '../page/addresses.ts';
-import { CookieName, deleteCookie, getCookie } from '../page/cookies.ts';
+import { browserUser } from '../page/browser-user.ts';
+import { CookieName, deleteCookie, getCookie, hasMasqueradeCookie } from '../page/cookies.ts';
 import { CURRENT_ORG_KEY, getSessionItem, loginFlag, redirectRouteStore, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
 import { type ApiError, handleApiError, outcomeOf } from '../requests/api-error.ts';
@@ -29,9 +30,14 @@ export interface SessionOptions {
   handleError?: (error: unknown) => boolean;
   /** For pages in another program, which opens the sign-in itself: called when the session has expired. */
   onExpired?: () => void;
+  /** Resolves as soon as the page may be left. By default that is always so. */
+  whenAtRest?: () => Promise<void>;
   /** The organisation to use. Takes precedence over all others. */
   currentOrgId?: string;
 }
+
+/** How long the page waits for the services before it shows what this browser has. */
+export const PATIENCE = 1000;
 
 const NO_PERMISSION = 'NO_PERMISSION';
 
@@ -44,6 +50,8 @@ export class PortalSession implements PortalActions {
   readonly #options: SessionOptions;
   /** The session cookie that the profile belongs to. */
   #token = '';
+  /** An expired session leads to the sign-in as soon as the page is at rest. */
+  #isAsking = false;
 
   constructor(options: SessionOptions = {}) {
     this.#options = options;
@@ -83,14 +91,17 @@ export class PortalSession implements PortalActions {
     const { skipAppSwitcher = false, handleError } = this.#options;
     if (isOnline()) this.setGlobalLoading(true);
     const token = getCookie(CookieName.SESSION);
+    const late = setTimeout(() => this.store.setState({ isLate: true }), PATIENCE);
     try {
       const { profile, permissions, currentOrg } = await this.#readSession();
       this.#token = token;
+      // A support agent in a masquerade session isn't the teacher.
+      if (!hasMasqueradeCookie()) browserUser.remember(profile.id, token);
       this.#takeProfile(profile, permissions, currentOrg);
       if (currentOrg.org.id && !skipAppSwitcher) void this.fetchAppSwitcherConfig(currentOrg.org.id);
       identifyNowOrLater(() => identifyTelemetryUser(permissions, profile, currentOrg));
       loginFlag.loggedIn();
-      this.#returnToRoute();
+      void this.#returnToRoute();
     } catch (error) {
       console.error('The session could not be read:', error);
       portalTelemetry.telemetry.clearUser?.();
@@ -103,6 +114,8 @@ export class PortalSession implements PortalActions {
       const isSettled = handleError?.(error) === true;
       if (!isSettled && isOutage) handleApiError({ error: error as ApiError }, this);
     } finally {
+      clearTimeout(late);
+      this.store.setState({ isLate: false });
       this.setGlobalLoading(false);
     }
   }
@@ -114,6 +127,21 @@ export class PortalSession implements PortalActions {
     if (!tokenExpired || !wasSignedIn) return;
     deleteCookie(CookieName.SESSION);
     loginFlag.clear();
+    void this.#askToSignIn();
+  };
+
+  /** The teacher may have signed in again in another tab before the page is at rest. */
+  async #askToSignIn(): Promise<void> {
+    if (this.#isAsking) return;
+    this.#isAsking = true;
+    await this.#options.whenAtRest?.();
+    this.#isAsking = false;
+    if (getCookie(CookieName.SESSION)) {
+      await this.bootstrapSession();
+      return;
+    }
+    // A later request finds again that the session has expired.
+    if (!isOnline()) return;
     if (this.#options.onExpired) {
       this.#options.onExpired();
       return;
@@ -121,7 +149,7 @@ export class PortalSession implements PortalActions {
     const { appSwitcherConfig, currentApp } = this.store.getState();
     if (appSwitcherConfig.some(({ name }) => name === currentApp)) redirectRouteStore.save();
     location.assign(getLoginUrl('expired=true'));
-  };
+  }
 
   setGlobalLoading = (loading: boolean): void => this.store.setState({ loading });
 
@@ -192,7 +220,8 @@ export class PortalSession implements PortalActions {
   }
 
   /** Returns to the page that the teacher was on before the sign-in. */
-  #returnToRoute(): void {
+  async #returnToRoute(): Promise<void> {
+    await this.#options.whenAtRest?.();
     const route = redirectRouteStore.get();
     if (!route) return;
     const app = getRedirectApp();

@@ -51,6 +51,8 @@ export interface SessionState {
   readonly loggedIn: boolean | undefined;
   /** The services can't be reached, so it isn't known whether somebody is signed in. */
   readonly isUnreachable: boolean;
+  /** The services haven't said yet whether somebody is signed in, although they have had time to. */
+  readonly isLate: boolean;
   readonly profile: Partial<UserProfile>;
   readonly permissions: readonly OrgPermission[];
   readonly currentOrg: OrgPermission;
@@ -80,6 +82,7 @@ export const initialGlobalState: GlobalState = {
 export const initialSessionState: SessionState = {
   loggedIn: undefined,
   isUnreachable: false,
+  isLate: false,
   profile: {},
   permissions: [],
   currentOrg: noOrganisation,

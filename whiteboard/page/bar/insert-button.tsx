@@ -80,6 +80,9 @@ export function InsertButton() {
     <>
       <hr />
       <PopupButton
+        ref={(button) => {
+          board.insertButton = button ?? undefined;
+        }}
         label={formatMessage({ id: 'insert.label' })}
         icon={insert}
         align="end"

@@ -68,6 +68,8 @@ export class Boards {
   #cloud: CloudBoardSync | undefined;
   /** The board that was open before. Undefined once this one has been changed. */
   #before: string | undefined;
+  /** Whether the page began with an empty board because the last one can't be read. */
+  #isLastUnreadable = false;
   #startedAt = 0;
   #turn: Promise<unknown> = Promise.resolve();
 
@@ -177,6 +179,9 @@ export class Boards {
 
   /** Saves everything before the page closes. This may happen while the page is still loading. */
   async close(): Promise<void> {
+    await this.#turn;
+    // Nothing was opened, for example because the host doesn't tell whose boards to open.
+    if (!this.#screen) return;
     await this.#inTurn(() => this.#screen.save());
     await this.#file?.close();
     await this.#cloud?.finish();
@@ -300,6 +305,7 @@ export class Boards {
       return;
     }
     await this.#screen.show(id, read);
+    this.#isLastUnreadable = false;
     const isBesideVisit = before?.isVisit || this.#screen.board?.isVisit;
     if (before?.id !== id) this.#remember(before?.isEmpty || isBesideVisit ? undefined : before?.id);
     await this.#noteOpen();
@@ -341,7 +347,7 @@ export class Boards {
     const newest = steps.length > 0 ? { [id]: steps.reduce((latest, step) => Math.max(latest, step.time), 0) } : {};
     return {
       board: { ...board, version: joinVersions(board.version, newest) },
-      saved: { ...(await readProjectFile(snapshot)), files },
+      saved: { ...(await readProjectFile(snapshot, { isOwn: true })), files },
       steps,
       time,
       room: board.room,
@@ -419,7 +425,8 @@ export class Boards {
   #tellKept(problem: unknown): void {
     const { tell } = this.#options;
     if (problem === undefined) {
-      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : 'new', problem: undefined });
+      const ofEmpty = this.#isLastUnreadable ? 'unreadable' : 'new';
+      tell({ keeping: this.#screen.board?.isEmpty === false ? 'saved' : ofEmpty, problem: undefined });
       return;
     }
     console.error('The browser’s store didn’t keep the board:', problem);
@@ -431,6 +438,7 @@ export class Boards {
 
   #tellUnreadable(error: unknown): void {
     console.error('The kept board can’t be read:', error);
+    this.#isLastUnreadable = true;
     this.#options.tell({ keeping: 'unreadable' });
   }
 }

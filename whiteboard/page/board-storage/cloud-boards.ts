@@ -80,7 +80,7 @@ export class CloudBoards {
 
   async download(board: CloudBoard): Promise<SavedBoard> {
     const { folder } = this.#options;
-    return readProjectFile(await folder.download(boardPath(board.computer, board)));
+    return readProjectFile(await folder.download(boardPath(board.computer, board)), { isOwn: true });
   }
 
   /** Downloads a file that a board uses. Returns undefined if it is missing or doesn't match its hash. */

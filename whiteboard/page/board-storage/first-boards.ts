@@ -18,7 +18,7 @@ const millisecondsBetween = 8;
  */
 export async function readKeptFile(file: Blob): Promise<SavedBoard> {
   const isArchive = (await file.slice(0, 2).text()) === 'PK';
-  return isArchive ? readProjectFile(file) : readFirstBoard(await file.text());
+  return isArchive ? readProjectFile(file, { isOwn: true }) : readFirstBoard(await file.text());
 }
 
 function readFirstBoard(text: string): SavedBoard {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type Change, checkStep, type Step } from '#platform/engine/records';
 import { JournalWriter } from './journal-writer.ts';
 
@@ -38,4 +38,39 @@ test('a step that is larger than any that may come from outside is whole again w
       )?.changes ?? [],
   );
   expect(read).toEqual(changes);
+});
+
+test('a board that is too large for a new snapshot keeps the last one with its steps, and what comes after', async () => {
+  const calls: string[] = [];
+  let run = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
+  // Half a gigabyte would take a test half a minute.
+  const size = vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(2 ** 29);
+  const keeper = new JournalWriter({
+    journal: {
+      append: async () => void calls.push('append'),
+      describe: async () => true,
+      putSnapshot: async () => void calls.push('putSnapshot'),
+    } as never,
+    windows: { listen: () => {}, tell: () => {} } as never,
+    project: {
+      metadata: { name: '' },
+      saved: { records: [], unknown: [], files: new Map() },
+      subscribeToFiles: () => () => {},
+      subscribeToSteps: (listener: typeof run) => {
+        run = listener;
+        return () => {};
+      },
+    } as never,
+    board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
+    upTo: 7,
+    isShared: false,
+    changed: () => {},
+    kept: () => {},
+    replaced: () => {},
+    roomChanged: () => {},
+  });
+  run({ time: 2, author: 'teacher', changes: [{ type: 'remove', id: 'line' }] }, true, false);
+  expect(await keeper.save()).toBeUndefined();
+  expect(calls).toEqual(['append']);
+  size.mockRestore();
 });

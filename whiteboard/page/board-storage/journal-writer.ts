@@ -1,5 +1,5 @@
 import type { ProjectContext } from '#platform/engine';
-import { filesNamedBy, type SavedBoard, writeProjectFile } from '#platform/engine/file';
+import { filesNamedBy, ProjectFileError, type SavedBoard, writeProjectFile } from '#platform/engine/file';
 import { type Change, type FileHash, maxChanges, type Step, splitStep } from '#platform/engine/records';
 import type { BoardWindows, WindowMessage } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
@@ -191,8 +191,8 @@ export class JournalWriter {
     if (snapshot) {
       if (!snapshot.files.every(isThere)) return;
       const { time, steps, upTo } = snapshot;
-      const file = await writeProjectFile({ ...snapshot.saved, files: new Map() });
-      await journal.putSnapshot(this.#withFiles(), { file, time, steps }, upTo);
+      const file = await this.#pack(snapshot);
+      if (file) await journal.putSnapshot(this.#withFiles(), { file, time, steps }, upTo);
       if (this.#snapshot === snapshot) this.#snapshot = undefined;
       if (snapshot.upTo === Number.POSITIVE_INFINITY) windows.tell('replaced');
     }
@@ -211,6 +211,17 @@ export class JournalWriter {
       }
     }
     if (!this.#isBehind) kept(undefined);
+  }
+
+  /** Undefined if the board is too large for a new snapshot, but the last one and its steps make the same board. */
+  async #pack({ saved, upTo }: Snapshot): Promise<Blob | undefined> {
+    try {
+      return await writeProjectFile({ ...saved, files: new Map() });
+    } catch (error) {
+      const isOnlyShorter = upTo > 0 && upTo < Number.POSITIVE_INFINITY;
+      if (isOnlyShorter && error instanceof ProjectFileError) return undefined;
+      throw error;
+    }
   }
 
   #withFiles(): KeptBoard {

@@ -47,6 +47,8 @@ export class Board {
   readonly host: BoardHost;
   readonly files = new IncomingFiles(this.sdk);
   readonly boards: Boards;
+  /** The button that opens the menu of what can be inserted, while it is on the page. */
+  insertButton: HTMLButtonElement | undefined;
   readonly #room: RoomSession;
 
   #insets = bars;
@@ -94,17 +96,13 @@ export class Board {
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
-      onAbort: () => setState({ hasFailed: true }),
+      onAbort: () => this.fail(),
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
       // The page itself reports files that can't be imported.
       onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
       enableClipboard: true,
-      onHotkeyAction: (action) => {
-        if (action !== HotkeyAction.EditorUndo) return false;
-        this.undo();
-        return true;
-      },
+      onHotkeyAction: (action) => this.#takeHotkey(action),
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
@@ -164,9 +162,9 @@ export class Board {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
 
-  /** Reports that the whiteboard can't be loaded. */
+  /** Reports that the whiteboard can't be used. It accepts no ink, because nothing would save it. */
   fail(): void {
-    boardStore.setState({ hasFailed: true });
+    boardStore.setState({ hasFailed: true, isReady: false });
   }
 
   /** Undoes the last step. If there is none on a board that has just been opened, it opens the previous board. */
@@ -174,6 +172,16 @@ export class Board {
     const { editor, canGoBack } = boardStore.getState();
     if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
     else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
+  }
+
+  /** Returns whether the page has performed the action, so that the whiteboard doesn't. */
+  #takeHotkey(action: string): boolean {
+    if (action === HotkeyAction.EditorUndo) this.undo();
+    else if (action === HotkeyAction.ToolsAddMedia || action === HotkeyAction.ToolsSelectMath) {
+      this.insertButton?.focus();
+      this.insertButton?.click();
+    } else return false;
+    return true;
   }
 
   /** Selects a tool. A text that is being edited stays selected. */

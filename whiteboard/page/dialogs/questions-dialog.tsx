@@ -35,13 +35,17 @@ export function QuestionsDialog() {
   const question = useBoardState(({ questions }) => questions[0]);
   if (!question) return null;
   const { title, advice, yes, no } = texts[question.about];
+  // Whoever presses Enter without reading must not lose her board.
+  const isAboutSaving = question.about === 'notSaved';
   return (
     <TavloModal
       open
+      key={question.about}
       type="warning"
       title={formatMessage({ id: title })}
+      disableAutoFocus={isAboutSaving}
       buttonDefs={{
-        primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true) },
+        primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true), autoFocus: isAboutSaving },
         secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
       }}
     >

@@ -41,7 +41,15 @@ export function toggleRecordingBar(): void {
   boardStore.setState({ isRecordingFull: false });
   if (!isOpen) return;
   closeMicrophone();
+  showLiveSlide().catch((error) => console.error('The slide can’t be shown as it is now:', error));
   if (trackPanelStore.getState().isOpen) toggleTracks();
+}
+
+/** The end of a recording is the slide as it is now. */
+async function showLiveSlide(): Promise<void> {
+  const { recording } = board.sdk;
+  await recording.pause();
+  await recording.seekToProgress(1);
 }
 
 /** Starts recording, with the voice if possible. A second press starts it without waiting for the microphone. */

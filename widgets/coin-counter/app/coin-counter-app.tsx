@@ -110,7 +110,7 @@ export function CoinCounterApp() {
           aria-labelledby="coin-counter-title"
           aria-describedby="coin-counter-scene-description coin-counter-scene-summary"
         >
-          <SceneFrame name="CoinCounter">
+          <SceneFrame name="CoinCounter" missingText={formatMessage({ id: 'scene.missing' })}>
             <CoinCanvas
               coins={coins}
               currency={shownSet.currency}
@@ -146,6 +146,7 @@ export function CoinCounterApp() {
             id: showValues ? 'coinCounter.control.hideValues' : 'coinCounter.control.showValues',
           })}
           primaryActionLabel={formatMessage({ id: 'coinCounter.control.shuffle' })}
+          settingsAriaLabel={formatMessage({ id: 'settings.title' })}
           primaryButtonClassName="control-bar-flip"
           onToggleVisibility={() => setShowValues(!showValues)}
           onPrimaryAction={pressShuffle}

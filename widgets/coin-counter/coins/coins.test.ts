@@ -36,11 +36,11 @@ test.each<[number, Currency, ValueFormat, string]>([
   [0.07, 'us', 'coin-style', '7c'],
   [0.5, 'euro', 'coin-style', '50c'],
   [2, 'uk', 'coin-style', '£2'],
-  [2.5, 'euro', 'coin-style', '€2.50'],
+  [2.5, 'euro', 'coin-style', '2,50\u{a0}€'],
   [0.1 * 3, 'us', 'coin-style', '30c'],
   [0.9999999999999999, 'us', 'coin-style', '$1'],
   [2, 'us', 'decimal-style', '$2.00'],
-  [0.05, 'euro', 'decimal-style', '€0.05'],
+  [0.05, 'euro', 'decimal-style', '0,05\u{a0}€'],
 ])('%d %s, %s: %s', (amount, currency, format, text) => expect(formatCoinValue(amount, currency, format)).toBe(text));
 
 test.each([

@@ -23,6 +23,7 @@ export function DiceControlBar({ showResults, isRolling, onToggleResults, onRoll
         id: showResults ? 'dice.control.hideResults' : 'dice.control.showResults',
       })}
       primaryActionLabel={formatMessage({ id: 'dice.control.roll' })}
+      settingsAriaLabel={formatMessage({ id: 'settings.title' })}
       primaryButtonClassName="control-bar-roll"
       onToggleVisibility={onToggleResults}
       onPrimaryAction={onRoll}

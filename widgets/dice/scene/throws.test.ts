@@ -28,12 +28,16 @@ test('many throws all come to rest flat on the table, and every number comes up 
   const [all, again] = [Array<number>(7).fill(0), Array<number>(7).fill(0)];
   for (let round = 0; round < 120; round += 1) {
     throwDice(dice, dropHeight);
-    // In every second round, one die leans on the wall and one lies beside the table.
-    const [leaning, lost] = dice;
+    // In every second round, one die leans on the wall, one lies beside the table and one on another die.
+    const [leaning, lost, lower, upper] = dice;
     if (round % 2) {
       leaning!.setTranslation({ x: 0, y: 1.3, z: 6.8 }, true);
       lost!.setTranslation({ x: 12, y: 1, z: 0 }, true);
-      for (const body of [leaning!, lost!]) {
+      for (const [body, y] of [[lower!, 1] as const, [upper!, 3] as const]) {
+        body.setTranslation({ x: 0, y, z: 0 }, true);
+        body.setRotation({ x: 0, y: 0, z: 0, w: 1 }, true);
+      }
+      for (const body of [leaning!, lost!, lower!, upper!]) {
         body.setLinvel({ x: 0, y: 0, z: 0 }, true);
         body.setAngvel({ x: 0, y: 0, z: 0 }, true);
       }
@@ -46,8 +50,9 @@ test('many throws all come to rest flat on the table, and every number comes up 
     }
     expect(steps).toBeLessThan(3000);
     for (const [index, die] of dice.entries()) {
-      const { x, z } = die.translation();
+      const { x, y, z } = die.translation();
       expect(Math.hypot(x, z)).toBeLessThan(ring.radius);
+      expect(y).toBeLessThan(1.1);
       expect(heightOfTop(die.rotation())).toBeGreaterThan(0.99);
       all[readTopFace(die.rotation())]! += 1;
       if (round % 2 && index === 1) again[readTopFace(die.rotation())]! += 1;

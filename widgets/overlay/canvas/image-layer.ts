@@ -38,7 +38,7 @@ export class ImageLayer {
     image.onload = () => {
       if (this.#source !== source) return;
       this.#image = image;
-      this.#fitAnew();
+      this.fitAgain();
     };
     image.src = source;
   }
@@ -46,14 +46,22 @@ export class ImageLayer {
   setFit(fit: ImageFit): void {
     if (fit === this.#fit) return;
     this.#fit = fit;
-    this.#fitAnew();
+    this.fitAgain();
   }
 
   setScreen(screen: Screen): void {
     const { width, height, dpr } = this.#screen;
     const resized = screen.width !== width || screen.height !== height;
     this.#screen = screen;
-    if (screen.dpr !== dpr || (resized && this.#fit === 'cover')) this.#fitAnew();
+    if (screen.dpr !== dpr || (resized && this.#fit === 'cover')) this.fitAgain();
+  }
+
+  /** Renders the image again, for a new screen or because the canvas has lost it. */
+  fitAgain(): void {
+    if (!this.#image) return;
+    this.#canvas = prepare(this.#image, this.#fit, this.#screen);
+    this.#fill = null;
+    this.#changed();
   }
 
   /** The image as a fill pattern, which starts at the overlay's corner. */
@@ -71,13 +79,6 @@ export class ImageLayer {
     this.#image = undefined;
     this.#canvas = undefined;
     this.#fill = null;
-  }
-
-  #fitAnew(): void {
-    if (!this.#image) return;
-    this.#canvas = prepare(this.#image, this.#fit, this.#screen);
-    this.#fill = null;
-    this.#changed();
   }
 }
 

@@ -33,12 +33,18 @@ export abstract class OverlayController<State> {
   protected dpr = 1;
   readonly #isState: OverlayControllerOptions<State>['isState'];
   #pendingRemoteState: State | null = null;
+  /** Canvases are empty after the browser's graphics process has restarted. */
+  readonly #restore = () => {
+    this.image.fitAgain();
+    this.redrawAll();
+  };
 
   constructor({ canvas, isState, keyOf }: OverlayControllerOptions<State>) {
     this.canvas = canvas;
     this.context = canvas.getContext('2d');
     this.emitter = new RemoteEmitter({ build: () => this.buildRemoteState(), keyOf });
     this.#isState = isState;
+    canvas.addEventListener('contextrestored', this.#restore);
   }
 
   /** The current state for other surfaces. Null while the canvas has no size. */
@@ -86,6 +92,7 @@ export abstract class OverlayController<State> {
   }
 
   destroy(): void {
+    this.canvas.removeEventListener('contextrestored', this.#restore);
     for (const part of [this.redraw, this.image, this.emitter]) part.destroy();
     this.tell = {};
   }

@@ -31,12 +31,15 @@ export abstract class RemoteSurfaceController<State> {
   protected dpr = 1;
   readonly #context: CanvasRenderingContext2D | null;
   readonly #redraw = new FrameTask(() => this.#draw());
+  /** Canvases are empty after the browser's graphics process has restarted. */
+  readonly #redrawLater = () => this.#redraw.request();
   #surface: Size = { width: 0, height: 0 };
   #aspectRatio = DEFAULT_ASPECT_RATIO;
 
   constructor({ canvas, target }: RemoteSurfaceElements, keyOf: (state: State) => string) {
     this.target = target;
     this.#context = canvas.getContext('2d');
+    canvas.addEventListener('contextrestored', this.#redrawLater);
     this.gestures = new GestureManager({ target, shouldPreventScrolling: true });
     this.emitter = new RemoteEmitter({ build: () => this.buildRemoteState(), keyOf });
   }
@@ -69,6 +72,7 @@ export abstract class RemoteSurfaceController<State> {
   }
 
   destroy(): void {
+    this.#context?.canvas.removeEventListener('contextrestored', this.#redrawLater);
     this.gestures.destroy();
     this.#redraw.destroy();
     this.emitter.destroy();

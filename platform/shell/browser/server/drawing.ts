@@ -7,6 +7,7 @@ import type { DeveloperTools } from '../system/developer-tools.ts';
 import type { VirtualMenus } from '../system/menus.ts';
 import type { VirtualPower } from '../system/power.ts';
 import type { SystemBrowser } from '../system/system-browser.ts';
+import { systemTexts } from '../system/system-texts.ts';
 import type { VirtualTrays } from '../system/trays.ts';
 import { toDataUrl } from './pictures.ts';
 
@@ -33,6 +34,7 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     applicationDark: application.theme().dark,
     locked: power.locked,
     trays: trays.all().map(({ id, image, toolTip }) => ({ id, image: toDataUrl(image), toolTip })),
+    browserName: systemTexts(application.preferredLanguages()).browser,
     applicationName: application.name,
     applicationVersion: application.version,
     applicationIcon: application.icon,

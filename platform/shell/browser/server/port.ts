@@ -1,3 +1,4 @@
+import { triesToListen } from '#common/node';
 import type { Log } from '../log.ts';
 import type { SystemRecord } from '../system/system-record.ts';
 import type { ShellServer } from './server.ts';
@@ -6,9 +7,6 @@ import type { ShellServer } from './server.ts';
 const range = { first: 20_000, count: 12_000 };
 
 type Listener = Pick<ShellServer, 'listen'>;
-
-/** Errors of a port that another program uses, or that the system reserves, as Windows does with whole ranges. */
-const unusable = new Set(['EADDRINUSE', 'EACCES']);
 
 /**
  * Listens on the wanted port, or on the one that was saved for this user-data folder at its first start: the browser
@@ -34,14 +32,4 @@ export async function listenOnOwnPort(
     return;
   }
   throw new Error('No free port was found for the screen');
-}
-
-async function triesToListen(server: Listener, port: number): Promise<boolean> {
-  try {
-    await server.listen(port);
-    return true;
-  } catch (error) {
-    if (unusable.has((error as NodeJS.ErrnoException).code ?? '')) return false;
-    throw error;
-  }
 }

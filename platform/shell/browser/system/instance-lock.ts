@@ -28,8 +28,20 @@ const defaultTimeout = 300;
 /** Maximum time for that. */
 const timeout = 10_000;
 
+/** How long a suite may take to write its lock after it has created the file. */
+const writeTimeout = 2000;
+
 /** How long a suite may take to end, with everything that it still has to save. */
 const endTimeout = 20_000;
+
+/** Another suite holds the lock, and doesn't respond. */
+export class HangingSuite extends Error {
+  constructor({ pid }: ProcessMark) {
+    super(
+      `Tessaro is already running, but it doesn't respond. End it (process ${pid}) or restart the computer, then start it again.`,
+    );
+  }
+}
 
 /**
  * Allows one running suite for each user-data folder. Another start writes its argument list into a file in the folder
@@ -51,17 +63,18 @@ export class InstanceLock {
   }
 
   /**
-   * Returns true if this process holds the lock now. Otherwise its arguments have reached the holder. Throws if the
-   * lock can be neither read nor written.
+   * Returns true if this process holds the lock now. Otherwise its arguments have reached the holder. Throws a
+   * `HangingSuite` if the holder doesn't respond, and another error if the lock can be neither read nor written.
    */
   request(): boolean {
     while (!this.#held) {
       if (this.#take()) break;
       const text = readText(this.#path);
-      if (text === undefined) continue;
+      if (text === undefined || (text === '' && this.#isWrittenSoon())) continue;
       const holder = parse(text);
       const outcome = holder && isInUse(holder.pid) ? this.#approach(holder, text) : 'ended';
-      if (outcome === 'heard' || outcome === 'running') return false;
+      if (holder && outcome === 'running') throw new HangingSuite(holder);
+      if (outcome === 'heard') return false;
       if (outcome !== 'left') this.#removeStale(text);
     }
     return true;
@@ -93,6 +106,11 @@ export class InstanceLock {
     this.#held = true;
     this.#listen();
     return true;
+  }
+
+  /** On some drives a lock is empty for a moment. */
+  #isWrittenSoon(): boolean {
+    return waitFor(() => readText(this.#path) !== '' || undefined, writeTimeout) ?? false;
   }
 
   #listen(): void {

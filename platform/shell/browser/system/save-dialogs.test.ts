@@ -7,7 +7,7 @@ test('a name that Windows does not take is asked for again, with the reason', as
   const here = process.platform;
   onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
   Object.defineProperty(process, 'platform', { value: 'win32' });
-  const shell = createTestShell();
+  const shell = createTestShell({ languages: ['de'] });
   const questions: SaveQuestion[] = [];
   const names = ['What is 1:2?', 'a|b.png', 'Ratio'];
   shell.simulate.answer('save-dialog', (question) => {
@@ -22,4 +22,5 @@ test('a name that Windows does not take is asked for again, with the reason', as
     ['What is 1:2?', 'unusable'],
     ['a|b.png', 'unusable'],
   ]);
+  expect(questions[0]).toMatchObject({ title: 'Sichern unter', labels: { cancel: 'Abbrechen' } });
 });

@@ -21,3 +21,13 @@ test('a page that adds thousands of addresses holds nobody up, and the way back 
   expect(back).toBe(49);
   expect(window.page.url()).toBe('https://board.example/19951');
 });
+
+test('a page that leads to a program closes, and one that can’t be loaded stays', async () => {
+  const shell = createTestShell();
+  const window = shell.windows.create({}) as VirtualWindow;
+  new SystemBrowser({ displays: shell.displays } as DesktopState, () => window).open('https://login.example/');
+  window.page.failLoad('https://login.example/next', -105, 'ERR_NAME_NOT_RESOLVED');
+  expect(window.destroyed).toBe(false);
+  window.page.failLoad('tessaro://token', -3, 'ERR_ABORTED');
+  expect(window.destroyed).toBe(true);
+});

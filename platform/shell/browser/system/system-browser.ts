@@ -34,6 +34,8 @@ export class SystemBrowser {
     window.once('closed', () => this.#visited.delete(window));
     window.page.on('window-open', (wanted) => this.open(wanted.url));
     window.page.on('navigated', (address) => this.#note(window, address));
+    // A page that leads to a program has done its work, for example after a sign-in. It would only hide the desktop.
+    window.page.on('load-failed', (failure) => isWebAddress(failure.url) || window.destroy());
     void window.page.load(url);
     return true;
   }

@@ -70,11 +70,11 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
     const target = this.#objc.object(running, 'runningApplicationWithProcessIdentifier:', processId);
     if (!target) return false;
     if (!(Number.parseInt(this.#kernel, 10) >= cooperativeKernel)) {
-      return this.#objc.number(target, 'activateWithOptions:', ALL_WINDOWS + IGNORING_OTHERS) !== 0;
+      return this.#objc.flag(target, 'activateWithOptions:', ALL_WINDOWS + IGNORING_OTHERS);
     }
     if (!this.#application) return false;
     this.#objc.tell(this.#application, 'yieldActivationToApplication:', target);
-    return this.#objc.number(target, 'activateWithOptions:', ALL_WINDOWS) !== 0;
+    return this.#objc.flag(target, 'activateWithOptions:', ALL_WINDOWS);
   }
 
   deactivateSuite(): boolean {
@@ -90,7 +90,7 @@ export class MacDesktop extends Emitter<DesktopEvents> implements Desktop {
   /** Whether a window is on the active Space; true if that can't be read. */
   isOnActiveSpace(handle: NativeHandle): boolean {
     const window = this.#windowOf(handle);
-    return !window || this.#objc.number(window, 'isOnActiveSpace') !== 0;
+    return !window || this.#objc.flag(window, 'isOnActiveSpace');
   }
 
   /**

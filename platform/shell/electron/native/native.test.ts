@@ -3,7 +3,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi, { type LibraryHandle } from 'koffi';
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { MacDesktop } from './mac-desktop.ts';
 import { WindowsDesktop } from './windows-desktop.ts';
 
@@ -41,6 +41,18 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(desktop.foreground()).toMatchObject({ className: 'Shell_TrayWnd' });
       call('void set_foreground(int64_t)', 0);
       expect(desktop.foreground()).toBeUndefined();
+    });
+
+    test('another window in front is reported once', () => {
+      vi.useFakeTimers();
+      onTestFinished(() => void vi.useRealTimers());
+      const heard: (number | undefined)[] = [];
+      desktop.on('foreground-changed', (window) => heard.push(window?.handle));
+      desktop.listen();
+      vi.advanceTimersByTime(1000);
+      call('void set_foreground(int64_t)', own);
+      vi.advanceTimersByTime(1000);
+      expect(heard).toEqual([worksheet, own]);
     });
 
     test('one that has closed is no window any more', () => {

@@ -23,12 +23,13 @@ export class Objc {
   readonly #replaceMethod: (made: Pointer, selector: Pointer, implementation: Pointer, types: string) => Pointer;
   readonly #toObject: (self: Pointer, selector: Pointer) => Pointer;
   readonly #toNumber: (self: Pointer, selector: Pointer) => number;
+  readonly #toFlag: (self: Pointer, selector: Pointer) => number;
   readonly #toNothing: (self: Pointer, selector: Pointer) => void;
   readonly #objectToObject: (self: Pointer, selector: Pointer, argument: Pointer) => Pointer;
   readonly #objectToNothing: (self: Pointer, selector: Pointer, argument: Pointer) => void;
   readonly #textToObject: (self: Pointer, selector: Pointer, argument: string) => Pointer;
   readonly #numberToNothing: (self: Pointer, selector: Pointer, argument: number) => void;
-  readonly #numberToNumber: (self: Pointer, selector: Pointer, argument: number) => number;
+  readonly #numberToFlag: (self: Pointer, selector: Pointer, argument: number) => number;
   readonly #numberToObject: (self: Pointer, selector: Pointer, argument: number) => Pointer;
   readonly #fourToNothing: (self: Pointer, selector: Pointer, ...four: Pointer[]) => void;
 
@@ -46,12 +47,14 @@ export class Objc {
     this.#replaceMethod = library.func('class_replaceMethod', 'void *', method);
     this.#toObject = message('void *');
     this.#toNumber = message('uint64');
+    // On Intel, a `BOOL` is only the lowest byte of the answer. The others can have any value.
+    this.#toFlag = message('uint8');
     this.#toNothing = message('void');
     this.#objectToObject = message('void *', 'void *');
     this.#objectToNothing = message('void', 'void *');
     this.#textToObject = message('void *', 'const char *');
     this.#numberToNothing = message('void', 'uint64');
-    this.#numberToNumber = message('uint64', 'uint64');
+    this.#numberToFlag = message('uint8', 'uint64');
     this.#numberToObject = message('void *', 'uint64');
     this.#fourToNothing = message('void', 'void *', 'void *', 'void *', 'void *');
   }
@@ -72,9 +75,13 @@ export class Objc {
     return this.#objectToObject(self, selector, argument);
   }
 
-  number(self: Pointer, name: string, argument?: number): number {
+  number(self: Pointer, name: string): number {
+    return this.#toNumber(self, this.#register(name));
+  }
+
+  flag(self: Pointer, name: string, argument?: number): boolean {
     const selector = this.#register(name);
-    return argument === undefined ? this.#toNumber(self, selector) : this.#numberToNumber(self, selector, argument);
+    return (argument === undefined ? this.#toFlag(self, selector) : this.#numberToFlag(self, selector, argument)) !== 0;
   }
 
   tell(self: Pointer, name: string, ...args: readonly Pointer[] | readonly [number]): void {

@@ -116,15 +116,18 @@ void *class_replaceMethod(void *class, void *selector, void *call, const char *t
   return NULL;
 }
 
+/* A BOOL is only the lowest byte. */
+static void *answer_bool(uint64_t is) { return (void *)(0xabcdef00 | (is ? 1 : 0)); }
+
 void *objc_msgSend(void *self, void *selector, void *first, void *second, void *third, void *fourth) {
   const char *name = selector;
   if (!strcmp(name, "processIdentifier")) return (void *)frontmost;
   if (!strcmp(name, "frontmostApplication")) return frontmost ? "application" : NULL;
   if (!strcmp(name, "runningApplicationWithProcessIdentifier:")) return (uint64_t)first == 4242 ? "other" : NULL;
-  if (!strcmp(name, "activateWithOptions:")) { NOTE("activate %llu", (unsigned long long)first); return (void *)1; }
+  if (!strcmp(name, "activateWithOptions:")) { NOTE("activate %llu", (unsigned long long)first); return answer_bool(1); }
   if (!strcmp(name, "yieldActivationToApplication:")) { note("yield"); return NULL; }
   if (!strcmp(name, "deactivate")) { note("deactivate"); return NULL; }
-  if (!strcmp(name, "isOnActiveSpace")) return (void *)onActiveSpace;
+  if (!strcmp(name, "isOnActiveSpace")) return answer_bool(onActiveSpace);
   if (!strcmp(name, "collectionBehavior")) return (void *)behavior;
   if (!strcmp(name, "setCollectionBehavior:")) { behavior = (uint64_t)first; return NULL; }
   if (!strcmp(name, "standardWindowButton:")) return (uint64_t)first == 2 ? "zoom" : NULL;

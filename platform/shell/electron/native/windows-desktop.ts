@@ -11,17 +11,40 @@ const HWND_TOPMOST = -1;
 const ONLY_RAISE = 1 + 2 + 64;
 const maxClassNameLength = 256;
 
+/** How often the suite looks which window has the foreground. */
+const LOOK_INTERVAL = 250;
+
 /** The windows of a Windows desktop. If a call fails it throws, and the caller has a fallback. */
 export class WindowsDesktop extends Emitter<DesktopEvents> implements Desktop {
   readonly suiteProcessId = process.pid;
   readonly #isOwn: (handle: WindowHandle) => boolean;
   readonly #load: LoadLibrary | undefined;
   #win32: Win32 | undefined;
+  #lastForeground: WindowHandle | undefined;
 
   constructor(isOwn: (handle: WindowHandle) => boolean, load?: LoadLibrary) {
     super();
     this.#isOwn = isOwn;
     this.#load = load;
+  }
+
+  /**
+   * Starts to report changes of the foreground, until the process ends. Asks regularly, because Windows would call back
+   * in the middle of the system's work, where an error would end the suite.
+   */
+  listen(): void {
+    const timer = setInterval(() => {
+      try {
+        const window = this.foreground();
+        if (window?.handle === this.#lastForeground) return;
+        this.#lastForeground = window?.handle;
+        this.emit('foreground-changed', window);
+      } catch (error) {
+        clearInterval(timer);
+        console.warn('The suite can’t tell which program is in front:', error);
+      }
+    }, LOOK_INTERVAL);
+    timer.unref();
   }
 
   foreground(): DesktopWindow | undefined {

@@ -38,16 +38,24 @@ export function installArrowKeys(partIds: readonly string[], leave: (direction: 
   return () => stop.abort();
 }
 
-/** Returns the nearest control in a direction. Sideways distance counts more than distance ahead. */
+/** Controls whose centres differ by less than this are in the same row (pixels). */
+const ROW_HEIGHT = 24;
+
+/** Returns the nearest control in the same row or, upwards and downwards, the nearest one in the next row. */
 function nearest(from: Element, controls: readonly HTMLElement[], direction: Direction): HTMLElement | undefined {
   const start = centerOf(from.getBoundingClientRect());
-  const ways = controls.flatMap((control) => {
+  const isSideways = direction === 'RIGHT' || direction === 'LEFT';
+  const sign = direction === 'RIGHT' || direction === 'BOTTOM' ? 1 : -1;
+  const places = controls.map((control) => {
     const { x, y } = centerOf(control.getBoundingClientRect());
-    const isSideways = direction === 'RIGHT' || direction === 'LEFT';
-    const sign = direction === 'RIGHT' || direction === 'BOTTOM' ? 1 : -1;
-    const ahead = sign * (isSideways ? x - start.x : y - start.y);
-    const aside = Math.abs(isSideways ? y - start.y : x - start.x);
-    return ahead > 4 && (!isSideways || aside < 24) ? [{ control, way: ahead + 2 * aside }] : [];
+    return { control, right: x - start.x, down: y - start.y };
   });
-  return ways.sort((one, other) => one.way - other.way)[0]?.control;
+  if (isSideways) {
+    const row = places.filter(({ right, down }) => sign * right > 4 && Math.abs(down) < ROW_HEIGHT);
+    return row.sort((one, other) => Math.abs(one.right) - Math.abs(other.right))[0]?.control;
+  }
+  const ahead = places.filter(({ down }) => sign * down > 4);
+  const nextRow = Math.min(...ahead.map(({ down }) => Math.abs(down)));
+  const row = ahead.filter(({ down }) => Math.abs(down) < nextRow + ROW_HEIGHT);
+  return row.sort((one, other) => Math.abs(one.right) - Math.abs(other.right))[0]?.control;
 }

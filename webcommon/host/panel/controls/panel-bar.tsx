@@ -10,7 +10,7 @@ import './controls.css';
 
 interface Props<Config extends PanelPlace> {
   panel: PanelApp<Config>;
-  labels: Readonly<Record<'add' | 'settings' | 'account' | 'signOut' | ZoomChoice, string>>;
+  labels: Readonly<Record<'add' | 'size' | 'settings' | 'account' | 'signOut' | ZoomChoice, string>>;
   /** Ids of the two buttons, which differ between apps. */
   ids: Readonly<Record<'settings' | 'minimize', string>>;
   onSettings: () => void;
@@ -86,6 +86,7 @@ export function PanelBar<Config extends PanelPlace>({
             id="controlbar-visibility"
             dataTestId="controlbar-visibility"
             iconName="icon-zoom-in"
+            label={labels.size}
             selected={zoomAnchor !== null}
             disabled={isWriting}
             onClick={({ currentTarget }) => {

@@ -1,0 +1,87 @@
+import type { BrowserContext, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { User } from '#platform/cloud';
+import { CloudStage } from '../cloud.fixture.ts';
+import { listNames, rename } from '../spinner/lists.fixture.ts';
+import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
+
+const stage = new CloudStage();
+const defaultLists = ['Continents', 'Numbers', 'Shapes'];
+const mayasLists = ['Numbers', 'Shapes', 'World'];
+
+/** Maya has renamed a list in the Spinner, and closed its tab without signing out. */
+async function afterMaya(work: (context: BrowserContext, elias: User, maya: User) => Promise<void>): Promise<void> {
+  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const [maya, elias] = stage.cloud.users as [User, User];
+  const spinner = await openSpinner(context, stage.cloud, maya);
+  await rename(spinner, 'Continents', 'World');
+  await expect.poll(() => listsInCloud(stage.cloud)).toEqual(mayasLists);
+  await spinner.close();
+  await work(context, elias, maya);
+  await context.close();
+}
+
+/** A Spinner in a browser that can't reach the services, and that knows it if `isOffline`. */
+async function openCutOff(context: BrowserContext, { isOffline }: { isOffline: boolean }): Promise<Page> {
+  for (const path of ['/identity/*', '/profile/graphql']) stage.cloud.fail({ answer: 'hang-up', path });
+  const page = await context.newPage();
+  if (isOffline) {
+    await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'onLine', { get: () => false }));
+  }
+  await page.goto(stage.cloud.webApps.spinner);
+  return page;
+}
+
+/** Signs in at the maker's portal, which knows nothing of what the apps keep in the browser. */
+async function signInAtPortal(context: BrowserContext, { displayName }: User): Promise<void> {
+  const page = await context.newPage();
+  await page.goto(stage.cloud.webApps.timer);
+  await page.goto(await page.evaluate(() => String(globalThis.CONFIG?.PORTAL_DOMAIN)));
+  await page.getByRole('button', { name: displayName }).click();
+  await page.getByRole('heading', { name: 'Hello' }).waitFor();
+  await page.close();
+}
+
+test('a teacher who has signed in at the portal never sees the lists of the one before, while the services fail', () =>
+  afterMaya(async (context, elias) => {
+    await context.clearCookies({ name: 'qvn:sess' });
+    await signInAtPortal(context, elias);
+    const page = await openCutOff(context, { isOffline: false });
+    await page.getByText('An error has occurred').waitFor();
+    await page.close();
+    expect(await listNames(await openCutOff(context, { isOffline: true }))).toEqual(defaultLists);
+  }));
+
+test('after a sign-out in the Timer, nobody finds the lists in the Spinner', () =>
+  afterMaya(async (context) => {
+    const timer = await context.newPage();
+    await timer.goto(stage.cloud.webApps.timer);
+    await timer.getByTestId('tavlo-header-avatar').click();
+    await timer.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+    await timer.getByRole('button', { name: 'Sign out' }).click();
+    await timer.waitForURL((url) => !url.pathname.includes('logout'));
+    expect(await listNames(await openCutOff(context, { isOffline: true }))).toEqual(defaultLists);
+  }));
+
+test('a teacher whose session has only expired finds her lists without the services', () =>
+  afterMaya(async (context) => {
+    for (const name of ['qvn:sess', 'XSRF-TOKEN']) await context.clearCookies({ name });
+    expect(await listNames(await openCutOff(context, { isOffline: false }))).toEqual(mayasLists);
+  }));
+
+test('of a teacher whom a support agent looks at, no list stays in the agent’s browser', () =>
+  afterMaya(async (_, elias, maya) => {
+    const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+    const agent = await openSpinner(context, stage.cloud, elias);
+    const page = await context.newPage();
+    await page.goto(stage.cloud.address);
+    await page.getByRole('button', { name: `Start masquerade: ${maya.displayName}` }).click();
+    await page.getByRole('link', { name: 'Spinner' }).click();
+    expect(await listNames(page)).toEqual(mayasLists);
+    await rename(page, 'World', 'Earth');
+    await expect.poll(() => listsInCloud(stage.cloud)).toContain('Earth');
+    const stored = () => agent.evaluate(() => JSON.stringify(localStorage));
+    expect(await stored()).toContain('baseConfig');
+    expect(await stored()).not.toMatch(/World|Earth/);
+    await context.close();
+  }));

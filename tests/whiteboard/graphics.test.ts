@@ -1,0 +1,52 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  const graphics = ['--ignore-gpu-blocklist', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'];
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser(...graphics)]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+/** Restarts the browser's graphics process, as a driver or a waking notebook does. */
+async function restartGraphics(page: Page): Promise<void> {
+  const restored = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        document.querySelector('canvas')!.addEventListener('contextrestored', resolve, { once: true });
+      }),
+  );
+  const protocol = await browser.newBrowserCDPSession();
+  await protocol.send('Browser.crashGpuProcess');
+  await restored;
+}
+
+test('everything on the board is there again after the graphics process has restarted', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [300, 300], [500, 300]);
+  const picture = Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"><rect width="400" height="300" fill="#cb2a2a"/></svg>',
+  );
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page
+      .getByRole('button', { name: 'Add', exact: true })
+      .click()
+      .then(() => page.getByRole('button', { name: 'Picture or document' }).click()),
+  ]);
+  await chooser.setFiles({ name: 'red.svg', mimeType: 'image/svg+xml', buffer: picture });
+  await expect.poll(() => colorAt(page, [750, 400])).toBe('#cb2a2a');
+  await restartGraphics(page);
+  await expect.poll(() => colorAt(page, [400, 300])).toBe('#000000');
+  await expect.poll(() => colorAt(page, [750, 400])).toBe('#cb2a2a');
+  await page.context().close();
+});

@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { chooseInMenu, isDrawn, isSaved, line } from './boards.fixture.ts';
+import { draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+
+let cloud: Cloud;
+let close: () => Promise<void>;
+let page: Page;
+
+beforeAll(async () => {
+  const [startedCloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+  cloud = startedCloud;
+  close = async () => {
+    await browser.close();
+    await cloud.stop();
+  };
+  page = await openPage(browser, cloud);
+});
+afterAll(() => close?.());
+
+beforeEach(async () => {
+  await page.reload();
+  await toolbar(page).waitFor();
+  return () => chooseInMenu(page, 'New board');
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const isChosen = (tool: string) =>
+  toolbar(page).getByRole('button', { name: tool, exact: true }).getAttribute('aria-pressed');
+
+async function selectLine(): Promise<void> {
+  await draw(page, ...line(300));
+  await button('Select').click();
+  await page.keyboard.press('Control+a');
+  await page.getByRole('toolbar', { name: 'Selection' }).waitFor();
+}
+
+test('keys in a dialog and on a button change nothing on the board', async () => {
+  await selectLine();
+  await isSaved(page);
+  await chooseInMenu(page, 'Open …');
+  const dialog = page.getByRole('dialog', { name: 'Open a board' });
+  await dialog.waitFor();
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('d');
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  expect([await isDrawn(page, 300), await isChosen('Select')]).toEqual([true, 'true']);
+  await button('Zoom in').focus();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Shift+ArrowDown');
+  expect(await isDrawn(page, 300)).toBe(true);
+  // The keys of tools go on working there.
+  await page.keyboard.press('d');
+  await expect.poll(() => isChosen('Pen')).toBe('true');
+});
+
+test('after a click on a switch or a slider the keys are for the board again', async () => {
+  await selectLine();
+  await chooseInMenu(page, 'Settings');
+  await page.getByLabel('Several hands draw at once').click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog', { name: 'Settings' }).waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => isDrawn(page, 300)).toBe(false);
+  await page.keyboard.press('Control+y');
+  await expect.poll(() => isDrawn(page, 300)).toBe(true);
+  await page.keyboard.press('Control+a');
+  await button('Opacity').click();
+  await page.locator('.AlphaSlider').click();
+  await page.keyboard.press('Delete');
+  await expect.poll(() => isDrawn(page, 300)).toBe(false);
+});
+
+test('letters count as they are typed, whatever keyboard the teacher has', async () => {
+  await draw(page, ...line(300));
+  const protocol = await page.context().newCDPSession(page);
+  const press = async (key: string, code: string, modifiers = 0) => {
+    await protocol.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, code, modifiers });
+    await protocol.send('Input.dispatchKeyEvent', { type: 'keyUp', key, code, modifiers });
+  };
+  const control = 2;
+  // A German keyboard has Y and Z the other way round.
+  await press('z', 'KeyY', control);
+  await expect.poll(() => isDrawn(page, 300)).toBe(false);
+  await press('y', 'KeyZ', control);
+  await expect.poll(() => isDrawn(page, 300)).toBe(true);
+  // A French one has Z in the place of W, and signs in the place of digits.
+  await press('z', 'KeyW', control);
+  await expect.poll(() => isDrawn(page, 300)).toBe(false);
+  await press("'", 'Digit4');
+  await expect.poll(() => isChosen('Eraser')).toBe('true');
+});
+
+test('the key for adding something opens the menu, and leaves the tool in hand', async () => {
+  await page.keyboard.press('a');
+  await page.getByRole('dialog', { name: 'Add' }).waitFor();
+  expect(await isChosen('Pen')).toBe('true');
+  await page.keyboard.press('a');
+  await page.getByRole('dialog', { name: 'Add' }).waitFor({ state: 'detached' });
+  await draw(page, ...line(400));
+  expect(await isDrawn(page, 400)).toBe(true);
+});
