@@ -5,7 +5,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
-import { openShareMenu, startSharing } from './page.fixture.ts';
+import { enterCode, openShareMenu, startSharing } from './page.fixture.ts';
 import { Participant, places } from './shared-board.fixture.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-shared-board-'));
@@ -63,6 +63,52 @@ test('random work in three pages that are loaded again, cut off and lose their c
   for (const participant of all) await expect.poll(() => participant.lines(), { timeout: 30_000 }).toEqual(drawn);
   for (const { context } of all) await context.close();
 }, 600_000);
+
+test('a visitor leaves when the others have his work, or keeps a copy, and a second window takes over', async () => {
+  const [ada, ben] = [await Participant.arrive(browser, cloud), await Participant.arrive(browser, cloud)];
+  await ada.draw(0);
+  const code = await startSharing(ada.page);
+  await ada.page.keyboard.press('Escape');
+  const first = ada.page;
+  await ada.open();
+  await openShareMenu(ada.page);
+  await ada.page.getByText('This board is shared from another window.').waitFor();
+  await ada.page.keyboard.press('Escape');
+
+  await ben.join(code, 'Ben');
+  await ada.draw(1);
+  await expect.poll(() => ben.lines()).toEqual([0, 1]);
+  await first.close();
+  await ben.draw(2);
+  await expect.poll(() => ada.lines()).toEqual([0, 1, 2]);
+
+  await ben.cut(true);
+  await ben.draw(3);
+  const leave = async () => {
+    await openShareMenu(ben.page);
+    await ben.page.getByRole('button', { name: 'Back to my board' }).click();
+  };
+  await leave();
+  await ben.page.getByText('Your work is still on its way').waitFor();
+  await ben.page.getByRole('button', { name: 'Don’t wait' }).click();
+  await ben.page.getByRole('button', { name: 'Keep a copy' }).click();
+  await ben.page.getByRole('status').getByText('Saved', { exact: true }).waitFor();
+  expect(await ben.lines()).toEqual([0, 1, 2, 3]);
+
+  await ben.cut(false);
+  await openShareMenu(ben.page);
+  await enterCode(ben.page, code, 'Ben');
+  await expect.poll(() => ben.lines()).toEqual([0, 1, 2]);
+  await ben.page.keyboard.press('Escape');
+  await ben.cut(true);
+  await ben.draw(4);
+  await leave();
+  await ben.page.getByText('Your work is still on its way').waitFor();
+  await ben.cut(false);
+  await expect.poll(() => ben.lines(), { timeout: 30_000 }).toEqual([0, 1, 2, 3]);
+  await expect.poll(() => ada.lines()).toEqual([0, 1, 2, 4]);
+  for (const { context } of [ada, ben]) await context.close();
+}, 300_000);
 
 test('a class goes on after its pages are loaded again, and everybody chooses what stays when it ends', async () => {
   const [ada, ben, cem] = [
