@@ -230,6 +230,19 @@ test.each([
   expect(ada.has(last)).toBe(permission === RoomPermission.Edit);
 });
 
+test('who may only look sees the same as the others also after her page was loaded again', async () => {
+  const [ada, ben] = (await together(2)) as [Page, Page];
+  const said = new Promise((resolve) => ben.shared!.room.once('pass', resolve));
+  ada.shared!.room.say({ type: 'permit', client: ben.id, permission: RoomPermission.View });
+  await said;
+  PageSocket.isDown = true;
+  ben.socket!.terminate();
+  ben.draw();
+  const again = ben.loadAgain();
+  PageSocket.isDown = false;
+  await allAlike(ada, again);
+});
+
 test('who is cut off before the board has come gets it afterwards', async () => {
   const [ada] = (await together(1)) as [Page];
   const ben = new Page();

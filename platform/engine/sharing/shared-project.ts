@@ -56,8 +56,9 @@ export class SharedProject {
       this.room.on('welcome', ({ now, memory, wantsBoard }) => {
         // If the connection broke while a board was arriving, all of it is sent again.
         this.#early = [];
-        // The room has lost its board, and doesn't accept one from a user who may only look: so take the new one.
-        if (this.#memory !== undefined && this.#memory !== memory && !wantsBoard) this.#hasBoard = false;
+        // The room accepts no board from a user who may only look. So hers is replaced, as it may differ from the others'.
+        const mayDiffer = this.#memory === undefined ? pass !== undefined : this.#memory !== memory;
+        if (mayDiffer && !wantsBoard) this.#hasBoard = false;
         this.#memory = memory;
         // Use the room's time: the clock of a panel may be years off, and may be corrected at any moment.
         const start = now - performance.now();

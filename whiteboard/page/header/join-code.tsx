@@ -7,15 +7,18 @@ export function JoinCode({ code, children }: { code: string | undefined; childre
   const { formatMessage } = useFormatter();
   const [address, setAddress] = useState<readonly string[]>([]);
   useEffect(() => {
-    readVisitor().then((visitor) => setAddress(new URL(visitor.address).host.split('.')));
+    readVisitor().then((visitor) => setAddress(new URL(visitor.address).host.split(/(?<=\.)/)));
   }, []);
   return (
     <div className="JoinCode">
       <span>{formatMessage({ id: 'share.address' })}</span>
       <b dir="ltr">
         {address.map((label, at) => (
-          // A long address is broken before a dot.
-          <Fragment key={label}>{at === 0 ? label : [<wbr key="break" />, `.${label}`]}</Fragment>
+          // A long address is broken after a dot.
+          <Fragment key={label}>
+            {at > 0 && <wbr />}
+            {label}
+          </Fragment>
         ))}
       </b>
       <span>{formatMessage({ id: 'share.joinCode' })}</span>

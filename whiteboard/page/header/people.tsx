@@ -53,24 +53,24 @@ function Person({ client, isMe, amHost }: PersonProps) {
           onPress={() => (isLeader ? following.unfollow() : following.follow(client))}
         />
       )}
+      {amHost && !isMe && !client.isOwner && (
+        <BoardButton
+          label={formatMessage({ id: 'share.mayDraw' })}
+          icon={mayDraw ? draw : look}
+          chosen={mayDraw}
+          className="small"
+          onPress={() =>
+            collaboration.setPermission(client, mayDraw ? CollaborationPermission.View : CollaborationPermission.Edit)
+          }
+        />
+      )}
       {amHost && !isMe && (
-        <>
-          <BoardButton
-            label={formatMessage({ id: 'share.mayDraw' })}
-            icon={mayDraw ? draw : look}
-            chosen={mayDraw}
-            className="small"
-            onPress={() =>
-              collaboration.setPermission(client, mayDraw ? CollaborationPermission.View : CollaborationPermission.Edit)
-            }
-          />
-          <BoardButton
-            label={formatMessage({ id: 'share.makeHost' })}
-            icon={host}
-            className={isSeeker ? 'small wanted' : 'small'}
-            onPress={() => collaboration.requestHostPermissionFor(client)}
-          />
-        </>
+        <BoardButton
+          label={formatMessage({ id: 'share.makeHost' })}
+          icon={host}
+          className={isSeeker ? 'small wanted' : 'small'}
+          onPress={() => collaboration.requestHostPermissionFor(client)}
+        />
       )}
       {isMe && !amHost && (hasHost || mayDraw) && (
         <BoardButton
