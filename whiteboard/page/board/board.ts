@@ -52,6 +52,8 @@ export class Board {
   readonly #room: RoomSession;
 
   #insets = bars;
+  /** The tool that the teacher had before she placed the frame of a recording. */
+  #toolBeforeFrame: WhiteboardTool = WhiteboardTool.Pen;
 
   constructor(host: BoardHost) {
     this.host = host;
@@ -117,6 +119,8 @@ export class Board {
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}${roomsPath}`);
     this.host.onClose(async (isWaiting) => {
       setState({ isClosing: isWaiting });
+      // What is typed in a field, such as the board's name, is saved when the field loses the focus.
+      if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       await this.boards.close();
       setState({ isClosing: false });
     });
@@ -189,6 +193,16 @@ export class Board {
     const { editor } = this.sdk;
     editor.deactivateCurrentObject();
     editor.setTool(tool);
+  }
+
+  /** Lets the teacher place the frame that a recording shows. */
+  placeRecordingFrame(): void {
+    this.#toolBeforeFrame = boardStore.getState().editor.tool;
+    this.switchTool(WhiteboardTool.Camera);
+  }
+
+  finishRecordingFrame(): void {
+    this.switchTool(this.#toolBeforeFrame);
   }
 
   splitScreen(mode: DrawSplitMode): void {
