@@ -66,3 +66,17 @@ test.each([
   expect(await colorAt(page, [400, 260])).toBe(white);
   await page.context().close();
 });
+
+test('a colour goes as far as its lines, also beyond the edge of the slide', async () => {
+  const page = await openPage(browser, cloud);
+  await choose(page, 'Move the board');
+  // Now the slide ends in the middle of the window.
+  await draw(page, [1300, 300], [100, 300]);
+  await choose(page, 'Pen');
+  await draw(page, [400, 200], [900, 200], [900, 500], [400, 500], [400, 200]);
+  await choose(page, 'Fill');
+  await page.mouse.click(500, 300);
+  await expect.poll(() => colorAt(page, [850, 300])).toBe(yellow);
+  expect(await colorAt(page, [1000, 300])).toBe(white);
+  await page.context().close();
+});

@@ -41,6 +41,19 @@ test('a plain click ends a selection of slides, so that only the slide on the bo
   await thumbnail(page, 3).waitFor({ state: 'detached' });
   expect(await thumbnail(page, 2).count()).toBe(1);
   await expect.poll(() => colorAt(page, [600, 300])).toBe('#ffffff');
+
+  // A dragged slide stays in the list.
+  const bottomOf = async (selector: string) => {
+    const { y, height } = (await page.locator(selector).boundingBox())!;
+    return y + height;
+  };
+  const { x, y } = (await thumbnail(page, 1).boundingBox())!;
+  await page.mouse.move(x + 30, y + 30);
+  await page.mouse.down();
+  await page.waitForTimeout(250);
+  await page.mouse.move(x + 30, 790, { steps: 10 });
+  expect(await bottomOf('.SlideThumbnail.dragged')).toBeLessThanOrEqual((await bottomOf('.SlidesPanel ol')) + 1);
+  await page.mouse.up();
   await page.context().close();
 });
 
