@@ -409,6 +409,12 @@ export class Project {
     return hasMoved;
   }
 
+  /** Restores the view of a slide: now, or when that slide is shown again. */
+  restoreView(slide: string, view: View): void {
+    if (slide === this.slides.currentId) this.look(view);
+    else this.#views.set(slide, view);
+  }
+
   get preview(): Background | undefined {
     return this.#preview;
   }

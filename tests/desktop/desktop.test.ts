@@ -88,3 +88,15 @@ test.each(['win32', 'darwin'])(
   },
   240_000,
 );
+
+test('two teachers sign in on one day, and the whiteboard knows each', async () => {
+  const desktop = await stage.startDesktop();
+  for (const teacher of stage.cloud.users) {
+    const menu = await stage.signInOn(desktop, teacher);
+    await launch(desktop, menu, 'AppZenthra');
+    await (await desktop.page('//whiteboard.')).getByText(teacher.displayName).waitFor({ timeout: 60_000 });
+    const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+    await stage.throughBrowser(desktop, signOut, 'Sign out');
+    await soon(() => routes(desktop)).toEqual(['/signin']);
+  }
+}, 240_000);

@@ -134,33 +134,13 @@ test('a board that can’t be read stays until the teacher gives it up', async (
   await page.context().close();
 });
 
-test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
-  const page = await browser.newPage();
-  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
-  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
-  await page.getByRole('alert').getByText('could not start').waitFor();
-  expect(await toolbar(page).isVisible()).toBe(false);
-  await draw(page, [300, 400], [500, 400]);
-  expect(await colorAt(page, [400, 400])).toBe(white);
-  expect((await closePage(page)).map(([name]) => name)).toEqual([
-    'whiteboardCloseReceived',
-    'allowWhiteboardWindowClose',
-  ]);
-  await page.context().close();
-});
-
 test('a board that could not be saved is not given up by pressing Enter', async () => {
   const page = await openPage(browser, cloud, { prepare: suiteWith({ success: false }) });
   await page.evaluate(() => {
     (window as unknown as { suite: FakeSuite }).suite.isFull = true;
   });
   await draw(page, [300, 400], [500, 400]);
-  const closing = page.evaluate(async () => {
-    const { suite } = window as unknown as { suite: FakeSuite };
-    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
-    const text = JSON.stringify({ message: 'zt-whiteboard-close' });
-    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
-  });
+  const closing = closePage(page);
   await page.getByRole('alertdialog', { name: 'The board could not be saved' }).waitFor();
   await page.evaluate(() => {
     (window as unknown as { suite: FakeSuite }).suite.isFull = false;
@@ -199,6 +179,21 @@ test.each([
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('radio', { name: 'All', exact: true }).click();
   await page.getByRole('button', { name: 'Board', exact: true }).waitFor();
+  await page.context().close();
+});
+
+test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
+  const page = await browser.newPage();
+  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
+  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
+  await page.getByRole('alert').getByText('could not start').waitFor();
+  expect(await toolbar(page).isVisible()).toBe(false);
+  await draw(page, [300, 400], [500, 400]);
+  expect(await colorAt(page, [400, 400])).toBe(white);
+  expect((await closePage(page)).map(([name]) => name)).toEqual([
+    'whiteboardCloseReceived',
+    'allowWhiteboardWindowClose',
+  ]);
   await page.context().close();
 });
 

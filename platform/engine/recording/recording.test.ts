@@ -141,6 +141,26 @@ test.each([
   expect(lesson.shown()).toHaveLength(left);
 });
 
+test('leaving a slide while its recording plays takes the camera to no other slide', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  const camera = { x: 400, y: 200, width: 400, height: 225 };
+  project.slides.add(1);
+  project.run([{ type: 'set', id: project.slides.currentId, field: 'camera', value: camera }]);
+  await recording.startRecording();
+  await wait(2000);
+  await recording.stopRecording();
+  const own = { x: 100, y: 50, zoom: 1.5 };
+  project.look(own);
+  await recording.seekToFrame(10);
+  await recording.play();
+  expect(project.board.view).toMatchObject({ x: 400, y: 200, zoom: 2 });
+  project.slides.changeTo(1);
+  expect(project.board.view).toEqual({ x: 0, y: 0, zoom: 1 });
+  project.slides.changeTo(0);
+  expect(project.board.view).toEqual(own);
+});
+
 test('the next slide is recorded on, and a slide that goes takes its recording along', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
