@@ -288,16 +288,6 @@ test('a text is as high as its lines, whenever its font arrives', async ({ write
   expect(later).not.toEqual(now);
 });
 
-test('a tab leaves more room between two words than a space', async ({ board }) => {
-  const widthOf = (text: string) =>
-    board.page.evaluate(async (text) => {
-      const { import: importer, editor } = window.whiteboard;
-      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
-      return editor.selectionBoundingRect!.size.width;
-    }, text);
-  expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
-});
-
 test('a text that was saved with too little height is seen whole, and stays as it was saved', async ({ board }) => {
   const text = {
     look: { font: 'OpenDyslexic', size: 32, color: '#000000' },
@@ -330,4 +320,14 @@ test('a text that was saved with too little height is seen whole, and stays as i
   expect(await board.page.evaluate(() => JSON.stringify(window.whiteboard.context!.engine!.record('short')))).toBe(
     record,
   );
+});
+
+test('a tab leaves more room between two words than a space', async ({ board }) => {
+  const widthOf = (text: string) =>
+    board.page.evaluate(async (text) => {
+      const { import: importer, editor } = window.whiteboard;
+      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
+      return editor.selectionBoundingRect!.size.width;
+    }, text);
+  expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
 });
