@@ -32,10 +32,13 @@ export function DesktopInit({ start }: { start: DesktopStart<SpinnerConfig> }) {
   return <SpinnerMainLayout isFull={isFull} />;
 }
 
-/** Closing the window by its button doesn't blur the page, so the pointer that leaves the page counts, too. */
+/**
+ * Closing the window by its button doesn't blur the page, so the pointer that leaves the page counts, too. Before the
+ * window closes for good, the suite sends "pagehide".
+ */
 function tellOfTurningAway(tell: () => void) {
   const stop = new AbortController();
-  window.addEventListener('blur', tell, stop);
+  for (const event of ['blur', 'pagehide']) window.addEventListener(event, tell, stop);
   document.documentElement.addEventListener('pointerleave', tell, stop);
   return () => stop.abort();
 }

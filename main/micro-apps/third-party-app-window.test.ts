@@ -341,6 +341,27 @@ test('a page writes its own part of the record that all share, and no page repla
   expect(() => apps.answerStorage(sender(one), 'SET', '{}')).toThrow('No page may');
   expect(apps.answerStorage(sender(one), 'UPDATE', 'no JSON')).toMatch(/JSON/);
   one.close();
-  await settle();
+  await settle(1000);
   expect(JSON.parse(apps.answerStorage(sender(other), 'READ', '')).spinner).toEqual({});
+});
+
+test('what a page sends last arrives before its window closes, and a page that hangs is not waited for long', async () => {
+  start('win32');
+  const window = await launch(SPINNER);
+  let end = () => {};
+  const page = new Promise<void>((resolve) => (end = resolve));
+  vi.spyOn(window.page, 'run').mockReturnValue(page as Promise<never>);
+  window.close();
+  await settle(500);
+  expect(window.destroyed).toBe(false);
+  // The launcher doesn't bring a window back that is about to close.
+  const next = await launch(SPINNER);
+  expect(next).not.toBe(window);
+  end();
+  await settle();
+  expect([window.destroyed, next.destroyed]).toEqual([true, false]);
+  vi.spyOn(next.page, 'run').mockReturnValue(new Promise(() => {}));
+  next.close();
+  await settle(1000);
+  expect(next.destroyed).toBe(true);
 });

@@ -88,7 +88,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
     for (const window of this.#windows) {
       if (userId !== undefined && window.userId !== userId) {
         this.#minimizedForSignIn.delete(window);
-        window.window.close();
+        window.closeAtOnce();
         continue;
       }
       tell(window.window.page, WindowEventChannel.WIDGET, signInStatusMessage(status));
@@ -117,15 +117,17 @@ export class ThirdPartyAppWindow implements SuiteMember {
   closeForSignOut(): void {
     for (const window of [...this.#windowsOf('Timer'), ...this.#windowsOf('Spinner')]) {
       this.#closedBySuite.add(window);
-      window.window.close();
+      window.closeAtOnce();
     }
     this.#teacher.leave();
   }
 
-  quit(): void {}
+  quit(): void {
+    for (const window of this.#windows) window.stopWaitingForPage();
+  }
 
   #launch(app: MicroAppName, label: string): void {
-    const last = this.#windowsOf(app).at(-1);
+    const last = this.#windowsOf(app).findLast(({ isClosing }) => !isClosing);
     if (last) last.restoreAndFocus();
     else this.#open(app, label);
   }
@@ -146,7 +148,7 @@ export class ThirdPartyAppWindow implements SuiteMember {
       (error) => {
         if (window.window.destroyed) return;
         console.error(`The ${app} could not be opened:`, error);
-        window.window.close();
+        window.closeAtOnce();
       },
     );
   }
