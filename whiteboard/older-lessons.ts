@@ -10,9 +10,9 @@ async function loadPlexioConverter() {
 
 /** Converts a lesson of the older program into a form that engines can read. Returns any other file unchanged. */
 export async function convertLegacyLessonIfNeeded(file: File): Promise<File> {
-  if (!file.name.endsWith(olderEnding)) return file;
+  if (!file.name.toLowerCase().endsWith(olderEnding)) return file;
   const converter = await loadPlexioConverter();
-  const [stem = ''] = file.name.split(olderEnding);
+  const stem = file.name.slice(0, -olderEnding.length);
   const [input, output] = [freshPath(stem + olderEnding), freshPath(stem + readableEnding)];
   try {
     converter.FS.writeFile(input, new Uint8Array(await file.arrayBuffer()));

@@ -92,6 +92,8 @@ export interface WhiteboardSDKOptions {
   documentPreviewOptions?: DocumentPreviewOptions;
   /** Puts pasted files on the board, and returns whether it did. Without it, the facade imports them. */
   onHandleClipboardPaste?: ClipboardOptions['importFilesHandler'];
+  /** Called when pasted objects can't come, because their files are too large for a clipboard. */
+  onClipboardTooLarge?: ClipboardOptions['onTooLarge'];
   /** Whether the board handles copy, cut and paste on the page as soon as a project opens. */
   enableClipboard?: boolean;
   /** Called first for every hotkey. Returns whether it has handled it. */
@@ -441,6 +443,7 @@ export class WhiteboardSDK {
     this.clipboard.internal.initialize({
       onChange: this.options.onClipboardStateChange,
       importFilesHandler: this.options.onHandleClipboardPaste,
+      onTooLarge: this.options.onClipboardTooLarge,
       enableOnInitialize: this.options.enableClipboard,
     });
     context.subscribe((notification) => this.#tell(notification));

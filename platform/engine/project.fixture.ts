@@ -1,3 +1,4 @@
+import type { Size } from '#common';
 import { BoardFiles } from './file/board-files.ts';
 import type { Kind } from './kinds/kind.ts';
 import { Kinds } from './kinds/kinds.ts';
@@ -7,14 +8,18 @@ import type { ObjectRecord } from './records/index.ts';
 import { firstSettings, type Settings } from './settings.ts';
 
 /** A board without a page. Call `runWithoutScreen` first. */
-export function openProject(kinds: readonly Kind[], settings: Partial<Settings> = {}): Project {
+export function openProject(
+  kinds: readonly Kind[],
+  settings: Partial<Settings> = {},
+  canvas: Size = { width: 0, height: 0 },
+): Project {
   const known = new Kinds();
   for (const kind of kinds) known.register(kind);
   return new Project({
     name: 'Board',
     size: { width: 1600, height: 900 },
     kinds: known,
-    screen: { canvas: undefined, sizeInPixels: () => ({ width: 0, height: 0 }), pixelRatio: () => 1 },
+    screen: { canvas: undefined, sizeInPixels: () => canvas, pixelRatio: () => 1 },
     settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
     files: new BoardFiles(),
     notify: () => {},

@@ -1,15 +1,14 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import type { Size } from '#common';
 import { stack } from './editing/arrange.ts';
-import { BoardFiles } from './file/board-files.ts';
 import { inkLook } from './ink/ink.ts';
 import { InkStroke } from './ink/ink-stroke.ts';
 import type { Kind } from './kinds/kind.ts';
-import { Kinds } from './kinds/kinds.ts';
 import { runWithoutScreen } from './no-screen.fixture.ts';
-import { ObservableValues } from './observable-values.ts';
-import { Project } from './project.ts';
-import type { ObjectRecord, SizedRecord } from './records/index.ts';
-import { firstSettings, type Settings } from './settings.ts';
+import { objectsOf, openProject, putObject } from './project.fixture.ts';
+import type { Project } from './project.ts';
+import type { SizedRecord } from './records/index.ts';
+import type { Settings } from './settings.ts';
 import { toRichText } from './text/rich-text.ts';
 import { TextSession } from './text/text-session.ts';
 import { move } from './transform.ts';
@@ -20,29 +19,11 @@ beforeAll(() => {
   vi.stubGlobal('Path2D', class {});
 });
 
-function open(settings: Partial<Settings> = {}, canvas = { width: 0, height: 0 }): Project {
-  const kinds = new Kinds();
-  const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
-  for (const kind of ['shape', 'text']) {
-    const plain = { kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} };
-    kinds.register(plain as unknown as Kind<SizedRecord>);
-  }
-  return new Project({
-    name: 'Board',
-    size: { width: 1600, height: 900 },
-    kinds,
-    screen: { canvas: undefined, sizeInPixels: () => canvas, pixelRatio: () => 1 },
-    settings: new ObservableValues({ ...firstSettings, ...settings }, () => {}),
-    files: new BoardFiles(),
-    notify: () => {},
-    changed: () => {},
-    failed: (error) => {
-      throw error;
-    },
-  });
-}
-
-const objectsOf = ({ document, slides }: Project) => document.objects(slides.currentId);
+const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
+const kinds = ['shape', 'text'].map(
+  (kind) => ({ kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} }) as unknown as Kind,
+);
+const open = (settings: Partial<Settings> = {}, canvas?: Size) => openProject(kinds, settings, canvas);
 const kindsOf = (project: Project) => objectsOf(project).map(({ kind }) => kind);
 
 test('a recognised line is a shape, and taking that back leaves the line as it was drawn', () => {
@@ -61,11 +42,11 @@ test('a recognised line is a shape, and taking that back leaves the line as it w
 
 test('undo and redo first show the slide on which something is about to change', () => {
   const project = open();
-  put(project, 'one', 1);
+  putObject(project, 'one', 1);
   project.slides.add(1);
   project.slides.changeTo(1);
-  put(project, 'two', 1);
-  put(project, 'three', 2);
+  putObject(project, 'two', 1);
+  putObject(project, 'three', 2);
   project.run([{ type: 'remove', id: 'three' }]);
   project.slides.changeTo(0);
   const now = () => [project.slides.currentIndex, ...project.document.records.map(({ id }) => id).filter(isNamed)];
@@ -88,7 +69,7 @@ test('undo and redo first show the slide on which something is about to change',
 test('each slide keeps its view, and one that is new to the user is seen whole', () => {
   const project = open({}, { width: 1000, height: 500 });
   const view = () => project.board.view;
-  put(project, 'small', 1);
+  putObject(project, 'small', 1);
   for (const index of [1, 2]) project.slides.add(index);
   const map = { x: 30, y: 40, zoom: 3 };
   project.look(map);
@@ -97,19 +78,14 @@ test('each slide keeps its view, and one that is new to the user is seen whole',
   project.slides.changeTo(0);
   expect(view()).toEqual(map);
   const slide = project.slides.all[2]!.id;
-  put(project, 'poster', 1, { slide, width: 2000, height: 1000 });
+  putObject(project, 'poster', 1, { slide, width: 2000, height: 1000 });
   project.slides.changeTo(2);
   expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
-function put(project: Project, id: string, order: number, values: object = {}): void {
-  const record = { kind: 'shape', id, slide: project.slides.currentId, order, width: 100, height: 20, ...values };
-  project.run([{ type: 'put', record: record as ObjectRecord }]);
-}
-
 test('two objects change places under a third as often as one likes', () => {
   const project = open();
-  for (const [order, id] of ['a', 'b', 'c'].entries()) put(project, id, order);
+  for (const [order, id] of ['a', 'b', 'c'].entries()) putObject(project, id, order);
   for (let round = 0; round < 200; round++) {
     const [lowest, next] = objectsOf(project).map(({ id }) => id);
     project.selection.select([lowest!]);
@@ -122,7 +98,7 @@ test.each([true, false])('a text that is written under another one joins it if t
   const project = open({ autoGroupText: isOn });
   for (const [order, id] of ['a', 'b'].entries()) {
     const text = toRichText(id);
-    put(project, id, order, { kind: 'text', text, transform: move(0, 30 * order) });
+    putObject(project, id, order, { kind: 'text', text, transform: move(0, 30 * order) });
     project.selection.select([id]);
     new TextSession(project, project.document.record(id) as never, () => {}, 'made').end();
   }

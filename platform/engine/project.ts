@@ -560,7 +560,11 @@ export class Project {
   }
 
   #erases({ record }: Item): boolean {
-    return !record.isBackground && (isDrawing(record) || !this.toolSettings.get('eraseOnlyDrawings'));
+    return (
+      !record.isBackground &&
+      !record.transformationLocked &&
+      (isDrawing(record) || !this.toolSettings.get('eraseOnlyDrawings'))
+    );
   }
 
   #toolSettingChanged(name: string): void {

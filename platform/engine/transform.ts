@@ -46,6 +46,11 @@ export function scaleOf([a, b, c, d]: Transform): { x: number; y: number } {
   return { x, y: (a * d - b * c) / x };
 }
 
+/** The factor for an object that keeps its aspect ratio: the one of the two that changes more. */
+export function strongerScale(byX: number, byY: number): number {
+  return Math.abs(Math.log(byX)) > Math.abs(Math.log(byY)) ? byX : byY;
+}
+
 /** The box around a transformed box. */
 export function transformBox(transform: Transform | undefined, box: Box): Box {
   if (!transform) return box;

@@ -15,6 +15,16 @@ export interface EdgeInsets {
 
 export const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 
+/** The part of the slide that is in view and that the user interface doesn't cover. */
+export function uncoveredView({ insets, board: { size, view } }: Pick<Project, 'insets' | 'board'>): Box {
+  return {
+    left: view.x + insets.left / view.zoom,
+    top: view.y + insets.top / view.zoom,
+    right: view.x + (size.width - insets.right) / view.zoom,
+    bottom: view.y + (size.height - insets.bottom) / view.zoom,
+  };
+}
+
 /**
  * Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. `largest` is the maximum zoom.
  */

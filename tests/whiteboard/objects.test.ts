@@ -161,3 +161,46 @@ test('lines that fingers held when the tool changed can be taken again, each by 
   await expect.poll(() => board.isInked([250, 620])).toBe(true);
   expect(await board.isInked([220, 200])).toBe(false);
 });
+
+test('an empty shape moves by its middle, a locked one lets the board move, and one in the background comes back', async ({
+  board,
+}) => {
+  const { page } = board;
+  await page.evaluate((tool) => {
+    const { toolConfig, editor } = window.whiteboard;
+    toolConfig.setIsZoomEnabled(true);
+    toolConfig.setShapeFillColorHex('#00000000');
+    toolConfig.setShapeBorderWidth(4);
+    editor.setTool(tool);
+  }, WhiteboardTool.AddShape);
+  await drag(board, [200, 200], [500, 400]);
+  await page.evaluate((tool) => window.whiteboard.editor.setTool(tool), hand);
+  await board.click([900, 700]);
+  await board.click([200, 300]);
+  expect(await selected(board)).toBe(1);
+  await drag(board, [350, 300], [450, 300]);
+  expect([await board.isInked([200, 300]), await board.isInked([300, 300])]).toEqual([false, true]);
+  // A mouse points exactly: this is beside the line.
+  await board.click([311, 350]);
+  expect(await selected(board)).toBe(0);
+
+  await board.click([300, 300]);
+  await page.evaluate(() => window.whiteboard.actions.toggleLockTransformation(true));
+  const place = () => page.evaluate(() => window.whiteboard.renderer.interfacePointFromModelPoint({ x: 0, y: 0 })!.x);
+  const before = await place();
+  await board.touch({ 1: [300, 300] });
+  for (let way = 10; way <= 100; way += 10) await board.slide({ 1: [300 + way, 300] });
+  await board.lift(1);
+  await expect.poll(() => board.isInked([400, 300])).toBe(true);
+  expect((await place()) - before).toBeCloseTo(100, -1);
+
+  await page.evaluate(() => {
+    window.whiteboard.actions.toggleBackground(true);
+    window.whiteboard.editor.deselectAll();
+  });
+  await board.click([400, 300]);
+  expect(await selected(board)).toBe(0);
+  await page.waitForTimeout(600);
+  await page.mouse.dblclick(400, 300);
+  expect(await selected(board)).toBe(1);
+});

@@ -270,6 +270,12 @@ test('slides are added, sorted by dragging and by keys, and shown as they are', 
   await page.keyboard.press(' ');
   await page.getByRole('button', { name: 'Slide 1 of 2: show all' }).waitFor();
   expect(await colorAt(page, [400, 300])).toBe(black);
+
+  // The next day she goes on where she was. That is noted at most once a second.
+  await page.getByRole('button', { name: 'Next slide' }).click();
+  await page.waitForTimeout(1100);
+  await page.reload();
+  await page.getByRole('button', { name: 'Slide 2 of 2: show all' }).waitFor();
   await page.context().close();
 });
 

@@ -1,6 +1,6 @@
 import type { CDPSession } from 'playwright-core';
 import { expect } from 'vitest';
-import type { TextRecord } from '#platform/engine';
+import { type TextRecord, WhiteboardTool } from '#platform/engine';
 import { modifier } from '../gestures/input.fixture.ts';
 import { type Board, test as base, line } from './board.fixture.ts';
 
@@ -251,6 +251,66 @@ test('a text is begun, left and taken up again by keys alone', async ({ writer }
   expect(await writer.text()).toBe('one two');
 });
 
+test('labels stand side by side, and each takes only the room of its letters', async ({ writer }) => {
+  const { board } = writer;
+  const words = ['Capital', 'well', 'river'];
+  for (const [at, word] of words.entries()) {
+    await writer.begin([200 + 200 * at, 330]);
+    await writer.type(word);
+    expect(await writer.text()).toBe(word);
+  }
+  await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), WhiteboardTool.Hand);
+  const selected = () => board.page.evaluate(() => window.whiteboard.editor.selectedObjects?.length);
+  // Beside the last word, where its line could go on.
+  await board.click([800, 330]);
+  expect(await selected()).toBe(0);
+  await board.stroke(line([150, 250], [520, 400]));
+  expect(await selected()).toBe(2);
+
+  // Smaller, they keep their arrangement, and the letters shrink too.
+  const frame = () =>
+    board.page.evaluate(() => {
+      const { origin, size } = window.whiteboard.editor.selectionBoundingRect!;
+      return { ...origin, ...size };
+    });
+  const { x, y, width, height } = await frame();
+  await board.stroke(line([x + width, y + height], [x + width / 2, y + height / 2]));
+  const after = await frame();
+  expect(after.width / width).toBeCloseTo(0.5, 1);
+  // The distance of the letters to the edge stays.
+  expect(after.height / height).toBeLessThan(0.7);
+});
+
+test('what is written stays in view, and is seen where an eraser has been', async ({ writer }) => {
+  const { board } = writer;
+  await writer.begin([200, 600]);
+  for (const each of '12345678') {
+    await writer.type(each);
+    if (each < '8') await writer.press('Enter');
+  }
+  const bottom = () =>
+    board.page.evaluate(() => {
+      const { origin, size } = window.whiteboard.editor.selectionBoundingRect!;
+      return origin.y + size.height;
+    });
+  expect(await bottom()).toBeLessThanOrEqual(812);
+  const isInked = async () => (await writer.shape(195, 700, 200, 100)).includes(true);
+  expect(await isInked()).toBe(true);
+  await board.choose('Eraser', 'Large');
+  await board.stroke(Array.from({ length: 30 }, (_, at) => [at % 2 === 0 ? 180 : 420, 660 + 5 * at]));
+  await board.page.waitForTimeout(100);
+  expect(await isInked()).toBe(false);
+  await writer.board.choose('Text');
+  await board.page.evaluate(() => {
+    const { editor, actions } = window.whiteboard;
+    editor.selectAll();
+    actions.activateGraphicObject();
+  });
+  await expect.poll(() => writer.selected()).toBe('');
+  await writer.type('9');
+  await expect.poll(isInked).toBe(true);
+});
+
 test('a text is as high as its lines, whenever its font arrives', async ({ writer }) => {
   const { page } = writer.board;
   const isLoaded = (family: string) =>
@@ -320,6 +380,17 @@ test('a text that was saved with too little height is seen whole, and stays as i
   expect(await board.page.evaluate(() => JSON.stringify(window.whiteboard.context!.engine!.record('short')))).toBe(
     record,
   );
+});
+
+test('a text that is higher than the window begins at its top', async ({ board }) => {
+  const [top, height] = await board.page.evaluate(async () => {
+    const { import: importer, editor } = window.whiteboard;
+    await importer.importFile(new File(['One line of many\n'.repeat(60)], 'long.txt', { type: 'text/plain' }));
+    const { origin, size } = editor.selectionBoundingRect!;
+    return [origin.y, size.height];
+  });
+  expect(height).toBeGreaterThan(1000);
+  expect(Math.round(top!)).toBe(0);
 });
 
 test('a tab leaves more room between two words than a space', async ({ board }) => {

@@ -8,13 +8,18 @@ import { MultimediaConverter } from './multimedia-converter.ts';
 export interface MediaOptions {
   /** Told which files are being converted before they can be put on the board. */
   onConversionsChange?: (conversions: readonly Conversion[]) => void;
+  /** Told the name of each imported video whose sound can't be played here. */
+  onMutedVideo?: (name: string) => void;
 }
 
 /** Adds sounds and videos to an initialized facade. A project that is already open doesn't get them. */
-export function addMedia(sdk: WhiteboardSDK, { onConversionsChange }: MediaOptions = {}): void {
+export function addMedia(
+  sdk: WhiteboardSDK,
+  { onConversionsChange, onMutedVideo = () => {} }: MediaOptions = {},
+): void {
   const engine = sdk.internal.wasmInstance;
   if (!engine) throw new Error('Cannot add sounds and films before loading SDK. Call initialize() first');
-  const { kinds, domains, importer, conversions } = mediaSupport(engine);
+  const { kinds, domains, importer, conversions } = mediaSupport(engine, onMutedVideo);
   const converter = new MultimediaConverter(engine.FS);
   sdk.multimediaConverter = converter;
   engine.registerHowl(Howl);

@@ -1,5 +1,5 @@
 import { pause } from '#common';
-import type { EngineNotification } from '#platform/engine';
+import type { EngineNotification, ImportError } from '#platform/engine';
 import { EditorNotification, NotificationDomain } from '#platform/engine';
 import {
   ClipboardType,
@@ -48,6 +48,8 @@ export interface ClipboardOptions {
   onChange?: StateListener<ClipboardState>;
   /** Puts pasted files on the board instead of the facade. Returns whether it did. */
   importFilesHandler?: (files: readonly File[]) => boolean | Promise<boolean>;
+  /** Told that copied objects can't come, because their files are too large for a clipboard. */
+  onTooLarge?: () => void;
   enableOnInitialize?: boolean;
 }
 
@@ -81,6 +83,7 @@ export class ClipboardModule {
   #store: ModuleStore<ClipboardState> | undefined;
   #listeners: AbortController | undefined;
   #importFiles: ClipboardOptions['importFilesHandler'];
+  #tellTooLarge: ClipboardOptions['onTooLarge'];
   /** The system's clipboard refused the last copy, so the engine holds it. */
   #isWithEngine = false;
   /** The last copy or cut, and the selection that it has copied. */
@@ -94,9 +97,10 @@ export class ClipboardModule {
   /** For the facade only. */
   get internal() {
     return {
-      initialize: ({ onChange, importFilesHandler, enableOnInitialize }: ClipboardOptions) => {
+      initialize: ({ onChange, importFilesHandler, onTooLarge, enableOnInitialize }: ClipboardOptions) => {
         this.#store = new ModuleStore(() => this.#snapshot(), defaultClipboardState, onChange);
         this.#importFiles = importFilesHandler;
+        this.#tellTooLarge = onTooLarge;
         if (enableOnInitialize) this.enable();
       },
       destroy: () => {
@@ -317,7 +321,10 @@ export class ClipboardModule {
       return true;
     } catch (error) {
       console.warn('The clipboard’s selection can’t be pasted:', error);
-      return false;
+      if (!this.#tellTooLarge || (error as Partial<ImportError>).reason !== 'tooLarge') return false;
+      // A still picture in place of a video would only confuse.
+      this.#tellTooLarge();
+      return true;
     }
   }
 

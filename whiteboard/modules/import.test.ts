@@ -55,9 +55,9 @@ test('a copied selection comes onto the slide in view, and a board joins as a wh
   const [[[record]]] = engine.import.mock.calls as [[[FileToImport]]];
   expect(record).toMatchObject({ fileName: expect.stringMatching(/^[\da-f-]{36}\.zselection$/), forNewSlide: false });
   expect(await engine.import.mock.results[0]!.value).toEqual(['A']);
-  const board = new File([], 'Lesson.iwb');
-  await module.importFile(board, { forNewSlide: true });
-  expect(engine.importProject.mock.calls).toEqual([[board]]);
+  const boards = ['Lesson.iwb', 'LESSON.ZENTHRA'].map((name) => new File([], name));
+  for (const board of boards) await module.importFile(board, { forNewSlide: true });
+  expect(engine.importProject.mock.calls).toEqual(boards.map((board) => [board]));
 });
 
 test('a film that no board can hold isn’t even read', async () => {

@@ -162,7 +162,7 @@ export class ImportModule {
   async importFile(file: File, options?: ImportOptions): Promise<void> {
     const engine = this.#import;
     if (!engine) return;
-    if (projectEndings.some((ending) => file.name.endsWith(ending))) {
+    if (projectEndings.some((ending) => file.name.toLowerCase().endsWith(ending))) {
       await engine.importProject(await convertLegacyLessonIfNeeded(file));
     } else {
       await this.#bring([file], [this.createFileToImportFromOptions(file, options)], (records) =>

@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import { ObjectDrag, TransformKind } from '../editing/object-drag.ts';
 import { inkLook } from '../ink/ink.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
-import { type Guide, guidesOf, nearestOn } from '../instruments/shapes.ts';
+import { type Guide, guidesOf, minOpening, nearestOn } from '../instruments/shapes.ts';
 import type { InstrumentRecord } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { colorOf, thicknessOf } from '../tool-settings.ts';
@@ -179,7 +179,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     if (!item) return;
     const { height } = item.record as InstrumentRecord;
     const needle = this.#needleOf(item);
-    const width = Math.max(20, Math.round(Math.hypot(place.x - needle.x, place.y - needle.y)));
+    const width = Math.max(minOpening, Math.round(Math.hypot(place.x - needle.x, place.y - needle.y)));
     const angle = Math.atan2(place.y - needle.y, place.x - needle.x);
     const value = multiply(rotate(angle, needle), move(needle.x, needle.y - height));
     const session = `open ${id}`;

@@ -269,7 +269,7 @@ export class Engine {
     const name = path.slice(path.lastIndexOf('/') + 1);
     // This board stays hidden: the canvas shows the open one.
     const display = new Display('');
-    const isProject = name.endsWith('.zenthra');
+    const isProject = name.toLowerCase().endsWith('.zenthra');
     const project = isProject
       ? await this.#openFile(this.FS.open(path, ''), display, true)
       : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen), isHidden: true });

@@ -1,7 +1,8 @@
 import type { Point } from '#common';
-import { type Handle as FrameHandle, handleAt, middleOf, resized, turned } from '../editing/handles.ts';
+import { type Handle as FrameHandle, middleOf, type RatioHandles, resized, turned } from '../editing/handles.ts';
 import { TransformKind } from '../editing/object-drag.ts';
 import type { Frame } from '../editing/selection.ts';
+import type { Item } from '../render/item.ts';
 import { angleOf, rotate } from '../transform.ts';
 import { EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
@@ -21,8 +22,7 @@ abstract class FrameTool extends EngineTool {
   }
 
   protected handleAt(point: Point): FrameHandle | 'turn' | undefined {
-    const { selection, board } = this.project;
-    return selection.frame && handleAt(selection.frame, this.toSlide(point), board.view);
+    return this.project.selection.handleAt(this.toSlide(point));
   }
 
   protected begin(kind: TransformKind, place: Point): void {
@@ -64,10 +64,9 @@ export class ResizeTool extends FrameTool {
     }
     if (!this.start || !this.#handle) return;
     const { selection, keys } = this.project;
-    // Objects that can only be scaled keep their aspect ratio. Boxes take any, unless the user holds Shift.
-    const keepsRatio = keys.get('isShiftPressed') || selection.items.some(({ kind }) => !kind.resize);
     const { frame, place } = this.start;
-    selection.transformTo(resized(frame, this.#handle, place, this.toSlide(event.location), keepsRatio));
+    const ratio = ratioOf(selection.items, keys.get('isShiftPressed'));
+    selection.transformTo(resized(frame, this.#handle, place, this.toSlide(event.location), ratio));
     this.endWith(event);
   }
 }
@@ -98,6 +97,15 @@ export class RotateTool extends FrameTool {
     if (!frame || state.value !== State.Ended) return;
     selection.transformBy(TransformKind.Rotate, rotate(Math.PI / 2, middleOf(frame)));
   }
+}
+
+/**
+ * Letters are never stretched, so labels keep their place only if everything keeps its aspect ratio. Otherwise objects
+ * that can only be scaled keep theirs at the corners, and boxes take any, unless the user holds Shift.
+ */
+function ratioOf(items: readonly Item[], isShiftPressed: boolean): RatioHandles {
+  if (items.length > 1 && items.some(({ record }) => record.kind === 'text')) return 'all';
+  return isShiftPressed || items.some(({ kind }) => !kind.resize) ? 'corners' : 'none';
 }
 
 function kindOf({ x, y }: FrameHandle): number {

@@ -2,6 +2,7 @@ import type { Size } from '#common';
 import { md5Of } from '../file/md5-of.ts';
 import { countPages, pages, sizesOf } from '../pdf-pages/pages.ts';
 import type { RasterFile } from '../pictures/raster.ts';
+import { encodePicture } from '../render/encode-picture.ts';
 import { Handle } from './handle.ts';
 
 /** Size in points, as the page is shown. */
@@ -55,8 +56,6 @@ export class PdfPreview extends Handle {
     const scale = Math.min(width / size.width, height / size.height);
     const box = { left: 0, top: 0, right: size.width, bottom: size.height };
     const image = await pages.draw(this.#file, pageIndex, size, { box, scale });
-    const canvas = new OffscreenCanvas(image.width, image.height);
-    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(image);
-    return canvas.convertToBlob();
+    return encodePicture(image);
   }
 }

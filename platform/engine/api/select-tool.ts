@@ -1,14 +1,13 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
-import { handleAt } from '../editing/handles.ts';
-import { ObjectDrag, TransformKind } from '../editing/object-drag.ts';
+import { areLocked, ObjectDrag, TransformKind } from '../editing/object-drag.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Transform } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import type { LivePainter } from '../render/live.ts';
 import type { View } from '../render/view.ts';
 import { boxAround, identity, inverse, move, multiply, rotate, scale, transformPoint } from '../transform.ts';
-import { SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
+import { PointerInputType, SelectGestureKind, EngineGestureState as State } from '../vocabulary.ts';
 import { type Enumeration, enumeration } from './handle.ts';
 import type { EngineGestureEvent, EnginePointerInput, EngineTapEvent } from './tool-input.ts';
 import { EngineTool } from './tools.ts';
@@ -29,6 +28,8 @@ type Work = 'selection' | 'view' | Marquee;
 export class SelectTool extends EngineTool {
   #work: Work | undefined;
   #transform = identity;
+  /** Hit distance of the pointer that was pressed last. */
+  #reach: number = reaches.finger;
   /** Objects that single pointers drag, by the id of the gesture. */
   readonly #holds = new Map<string, { hold: ObjectDrag; transform: Transform }>();
 
@@ -41,7 +42,8 @@ export class SelectTool extends EngineTool {
   shouldGestureAcceptInput({ value }: Enumeration, input: EnginePointerInput): boolean {
     const { selection } = this.project;
     const place = this.onCanvas(input.point);
-    const item = this.#itemAt(place, reaches.finger);
+    this.#reach = input.pointerInputType?.value === PointerInputType.Touch ? reaches.finger : reaches.tip;
+    const item = this.#itemAt(place, this.#reach);
     if (value < SelectGestureKind.Wheel) {
       // An instrument on the board, the inside of an active object and the selection's handles have tools of their own.
       if (this.project.isTaken(place) || this.#isActive(item) || this.#isHandle(place)) return false;
@@ -49,14 +51,17 @@ export class SelectTool extends EngineTool {
     switch (value) {
       case SelectGestureKind.IndividualPinch:
         // Several selected objects are moved together.
-        return item !== undefined && !(selection.ids.size > 1 && selection.ids.has(item.id));
+        return (
+          item !== undefined && selection.isMovable(item) && !(selection.ids.size > 1 && selection.ids.has(item.id))
+        );
       case SelectGestureKind.DoubleTap:
-        return item !== undefined && activated.has(item.record.kind);
+        return item ? activated.has(item.record.kind) : this.#backgroundAt(place) !== undefined;
       case SelectGestureKind.TripleTap:
       case SelectGestureKind.TwoFingerTap:
       case SelectGestureKind.ButtonTap:
         return false;
       case SelectGestureKind.Press:
+        return (item ?? this.#backgroundAt(place)) !== undefined;
       case SelectGestureKind.SecondaryTap:
         return item !== undefined;
       default:
@@ -97,10 +102,8 @@ export class SelectTool extends EngineTool {
     if (event.state.value === State.Began) {
       const item = this.#itemAt(before(event), reaches.finger);
       if (!item) return;
-      const group = scene.topGroupOf(item.record);
-      const items = group ? scene.items.filter(({ record }) => scene.topGroupOf(record) === group) : [item];
       if (this.#holds.size === 0) selection.select([item.id]);
-      const hold = ObjectDrag.take(grounds, items, TransformKind.Move);
+      const hold = ObjectDrag.take(grounds, scene.unitOf(item), TransformKind.Move);
       if (hold) this.#holds.set(gestureId, { hold, transform: identity });
     }
     const held = this.#holds.get(gestureId);
@@ -116,7 +119,7 @@ export class SelectTool extends EngineTool {
   hoverAction({ location }: EngineGestureEvent): Enumeration | undefined {
     const item = this.#itemAt(location, reaches.tip);
     if (this.#isActive(item)) return undefined;
-    if (!item) return enumeration(HoverKind.Nothing);
+    if (!item) return enumeration(this.#movesObjects(item, location) ? HoverKind.Moves : HoverKind.Nothing);
     if (!this.project.selection.ids.has(item.id)) return enumeration(HoverKind.Selects);
     const { transformationLocked, dragsACopy } = item.record;
     if (transformationLocked) return enumeration(HoverKind.Locked);
@@ -125,7 +128,7 @@ export class SelectTool extends EngineTool {
 
   singleTapAction({ location }: EngineTapEvent): void {
     const { selection, keys } = this.project;
-    const item = this.#itemAt(location, reaches.finger);
+    const item = this.#itemAt(location, this.#reach);
     const adds = keys.get('isShiftPressed') || keys.get('isControlPressed') || keys.get('isCommandPressed');
     if (!adds && item?.press(this.toSlide(location))) return;
     const link = item && selection.ids.has(item.id) ? this.#linkAt(item, location) : undefined;
@@ -138,8 +141,10 @@ export class SelectTool extends EngineTool {
   }
 
   doubleTapAction({ location }: EngineTapEvent): void {
-    const item = this.#itemAt(location, reaches.finger);
-    if (item) this.project.selection.activate(item.id);
+    const { selection } = this.project;
+    const item = this.#itemAt(location, this.#reach);
+    if (item) selection.activate(item.id);
+    else this.#selectBackground(location);
   }
 
   tripleTapAction(event: EngineTapEvent): void {
@@ -158,10 +163,11 @@ export class SelectTool extends EngineTool {
 
   /** A long press adds the object to the selection, or removes it from there. */
   longPressAction({ state, location }: EngineGestureEvent): void {
-    const item = this.#itemAt(location, reaches.finger);
-    if (!item || state.value !== State.Began) return;
+    const item = this.#itemAt(location, this.#reach);
+    if (state.value !== State.Began) return;
     const { selection } = this.project;
-    if (selection.ids.has(item.id)) selection.deselect([item.id]);
+    if (!item) this.#selectBackground(location);
+    else if (selection.ids.has(item.id)) selection.deselect([item.id]);
     else selection.select([item.id], true);
   }
 
@@ -172,8 +178,8 @@ export class SelectTool extends EngineTool {
     const item = this.#itemAt(place, isFinger ? reaches.finger : reaches.tip);
     this.#end(true);
     this.#transform = identity;
-    if (item && !selection.ids.has(item.id)) selection.select([item.id], this.project.keys.get('isShiftPressed'));
-    if (item) {
+    if (this.#movesObjects(item, place)) {
+      if (item && !selection.ids.has(item.id)) selection.select([item.id], this.project.keys.get('isShiftPressed'));
       this.#work = selection.begin(TransformKind.Move) ? 'selection' : undefined;
     } else if (isFinger) {
       this.#work = 'view';
@@ -217,9 +223,28 @@ export class SelectTool extends EngineTool {
   }
 
   #isHandle(location: Point): boolean {
-    const { selection, board } = this.project;
-    const { frame } = selection;
-    return frame !== undefined && handleAt(frame, this.toSlide(location), board.view) !== undefined;
+    return this.project.selection.handleAt(this.toSlide(location)) !== undefined;
+  }
+
+  /**
+   * Whether a drag from a point of the canvas moves objects: the item there, or the selection if its frame is around the
+   * point. Locked objects are like paper, on which the user draws a frame or pushes the board.
+   */
+  #movesObjects(item: Item | undefined, place: Point): boolean {
+    const { selection } = this.project;
+    if (item) return selection.isMovable(item);
+    return selection.isInFrame(this.toSlide(place)) && !areLocked(selection.items, TransformKind.Move);
+  }
+
+  /** The background object at a point of the canvas. Only a double tap or a long press selects those. */
+  #backgroundAt(location: Point): Item | undefined {
+    const reach = this.#reach / this.project.board.view.zoom;
+    return this.project.scene.at(this.toSlide(location), reach, ({ record }) => record.isBackground === true);
+  }
+
+  #selectBackground(location: Point): void {
+    const item = this.#backgroundAt(location);
+    if (item) this.project.selection.select([item.id]);
   }
 
   #itemAt(location: Point, reach: number): Item | undefined {

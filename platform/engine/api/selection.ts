@@ -5,7 +5,8 @@ import { transformed } from '../editing/object-drag.ts';
 import { writeSelection } from '../import/selection-file.ts';
 import type { Project } from '../project.ts';
 import type { MediaRecord } from '../records/index.ts';
-import { drawItems, pictureOf } from '../render/draw-slide.ts';
+import { drawItems } from '../render/draw-slide.ts';
+import { encodePicture } from '../render/encode-picture.ts';
 import type { Item } from '../render/item.ts';
 import { angleOf, identity, rotate } from '../transform.ts';
 import type { FileSystem } from './file-system.ts';
@@ -77,9 +78,10 @@ export class Selection {
 
   /** The selected objects alone, as a PNG picture without a background. */
   async selectionScreenshot(): Promise<Blob> {
-    const { selection, board } = this.#project;
+    const { selection, board, pictures } = this.#project;
     if (selection.isEmpty) throw new Error('Nothing is selected');
-    return pictureOf(await drawItems(selection.items, board.surface, Math.max(board.ratio, sharpness)));
+    const surface = { ...board.surface, pictures };
+    return encodePicture(await drawItems(selection.items, surface, Math.max(board.ratio, sharpness)));
   }
 
   /** The selected objects in the format of other boards, labelled with the type that the clipboard asks for. */

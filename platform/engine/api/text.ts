@@ -52,7 +52,7 @@ const noColor: EngineColor = { ...white, alpha: 0 };
 export class Text extends WritingHandle<TextRecord, TextSession> {
   protected readonly kind = 'text';
   #state: TextState | undefined;
-  /** The look of the last text, which the next one gets too. */
+  /** The look of new texts: what the user last chose while nothing was selected. */
   #look: TextLook = defaultTextLook;
 
   get look(): TextLook {
@@ -190,10 +190,6 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
     return new TextSession(this.project, record, () => this.#tell(), made);
   }
 
-  protected override closing({ editor }: TextSession): void {
-    this.#look = editor.look;
-  }
-
   /** The look of the selected texts may have changed. */
   protected override refreshed(): void {
     this.#tell();
@@ -206,12 +202,15 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
   }
 
   #setLook(look: Partial<TextLook>): void {
-    if (this.session) this.session.editor.setLook(look);
-    else if (this.#records.length > 0) this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
-    else {
-      this.#look = { ...this.#look, ...look };
-      this.#tell();
+    const { editor } = this.session ?? {};
+    if (editor ? editor.range.from === editor.range.to : this.#records.length === 0) {
+      // Superscript and subscript are for single letters, not for the next text.
+      const { isSuperscript, isSubscript, ...lasting } = look;
+      this.#look = { ...this.#look, ...lasting };
     }
+    if (editor) editor.setLook(look);
+    else if (this.#records.length > 0) this.#setAll(({ text }) => ({ text: withLook(text, 0, lengthOf(text), look) }));
+    else this.#tell();
   }
 
   #setAll(change: (record: TextRecord) => Partial<TextRecord>): void {

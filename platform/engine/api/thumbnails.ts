@@ -1,5 +1,6 @@
 import type { Project } from '../project.ts';
-import { drawWhole, pictureOf } from '../render/draw-slide.ts';
+import { drawWhole } from '../render/draw-slide.ts';
+import { encodePicture } from '../render/encode-picture.ts';
 import { readySlide } from '../render/ready-slide.ts';
 
 /** Maximum width and height (pixels): sharp in a slide sorter on a screen with two pixels to a style pixel. */
@@ -32,6 +33,6 @@ export class Thumbnails {
     const drawing = await readySlide(this.#project, slide);
     const { width, height } = drawing.size;
     const scale = maxSide / Math.max(width, height);
-    return pictureOf(await drawWhole(drawing, { width: width * scale, height: height * scale }));
+    return encodePicture(await drawWhole(drawing, { width: width * scale, height: height * scale }));
   }
 }

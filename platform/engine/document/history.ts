@@ -22,6 +22,7 @@ export class History {
   readonly #changed: () => void;
   #done: Entry[] = [];
   #undone: Entry[] = [];
+  #isReverting = false;
 
   constructor(document: BoardDocument, changed: () => void) {
     this.#document = document;
@@ -45,6 +46,11 @@ export class History {
     this.#undone = [];
     this.#changed();
     return true;
+  }
+
+  /** Whether the change that listeners are being told of is an undo or a redo. */
+  get isReverting(): boolean {
+    return this.#isReverting;
   }
 
   get canUndo(): boolean {
@@ -82,8 +88,13 @@ export class History {
   #move(from: Entry[], to: Entry[]): boolean {
     if (from.length === 0) return false;
     let differences: readonly Difference[] = [];
-    while (differences.length === 0 && from.length > 0) {
-      differences = this.#document.run(this.#leftOf(from.pop()!).reverse().map(reverse));
+    this.#isReverting = true;
+    try {
+      while (differences.length === 0 && from.length > 0) {
+        differences = this.#document.run(this.#leftOf(from.pop()!).reverse().map(reverse));
+      }
+    } finally {
+      this.#isReverting = false;
     }
     if (differences.length > 0) to.push(this.#entry(differences));
     this.#changed();

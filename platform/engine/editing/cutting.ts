@@ -85,9 +85,8 @@ function separate(
     }
     const key = crypto.randomUUID();
     order += 1;
-    const { group, ...single } = record;
     const piece: ObjectRecord = {
-      ...single,
+      ...withoutTies(record),
       id: crypto.randomUUID(),
       order,
       wipes: { ...record.wipes, [key]: { ...cut, isOutside: true } },
@@ -97,6 +96,13 @@ function separate(
   }
   project.run(changes);
   return within;
+}
+
+/** A piece that was cut out can be moved on its own, whatever it was cut out of. */
+function withoutTies(record: ObjectRecord): ObjectRecord {
+  const { group, transformationLocked, xTranslationLocked, yTranslationLocked, ...others } = record;
+  const { rotationLocked, scaleLocked, ...free } = others;
+  return free;
 }
 
 function isLeft({ whole, record }: Item, cut: CutWipe): boolean {

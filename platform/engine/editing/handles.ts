@@ -71,8 +71,11 @@ export function visibleHandles(frame: Frame, { zoom }: View): Handle[] {
   return handles.filter(({ x, y }) => x === 1 && y === 1);
 }
 
+/** Which handles keep the aspect ratio of a frame. */
+export type RatioHandles = 'none' | 'corners' | 'all';
+
 /** The transform of a frame whose handle is dragged between two points. The opposite side stays. */
-export function resized(frame: Frame, handle: Handle, from: Point, to: Point, keepsRatio: boolean): Transform {
+export function resized(frame: Frame, handle: Handle, from: Point, to: Point, ratio: RatioHandles): Transform {
   const { transform, box } = frame;
   const back = inverse(transform);
   const [start, end] = [transformPoint(back, from), transformPoint(back, to)];
@@ -82,13 +85,17 @@ export function resized(frame: Frame, handle: Handle, from: Point, to: Point, ke
   const higher = (2 * handle.y - 1) * (end.y - start.y);
   let byX = Math.max((width + wider) / width, Math.min(1, defaultMinSize / width));
   let byY = Math.max((height + higher) / height, Math.min(1, defaultMinSize / height));
-  if (keepsRatio && handle.x !== 0.5 && handle.y !== 0.5) {
+  const isCorner = handle.x !== 0.5 && handle.y !== 0.5;
+  if (isCorner && ratio !== 'none') {
     byX = (width ** 2 * byX + height ** 2 * byY) / (width ** 2 + height ** 2);
     byY = byX;
+  } else if (!isCorner && ratio === 'all') {
+    if (handle.x === 0.5) byX = byY;
+    else byY = byX;
   }
   const fixed = {
-    x: handle.x === 1 ? box.left : box.right,
-    y: handle.y === 1 ? box.top : box.bottom,
+    x: box.left + (1 - handle.x) * (box.right - box.left),
+    y: box.top + (1 - handle.y) * (box.bottom - box.top),
   };
   return multiply(multiply(transform, scale(byX, byY, fixed)), back);
 }

@@ -31,7 +31,7 @@ const named: Readonly<Partial<Record<SignClass, string>>> = {
 
 const otherNames = `
   ≤ le ≥ ge ≠ ne → to ← gets ⇒ implies ⇐ impliedby ⇔ iff … dots ∅ varnothing ¬ lnot ∧ land ∨ lor ‖ Vert ‖ lVert ‖ rVert
-  | vert | lvert | rvert { lbrace } rbrace ∋ owns ⋅ centerdot ∗ * ⋯ dotsb ⋯ dotsm … dotsc … dotso ℏ hslash ⊥ bot ⟂ perp`;
+  | vert | lvert | rvert { lbrace } rbrace ∋ owns ⋅ centerdot ∗ * ⋯ dotsb ⋯ dotsm … dotsc … dotso ℏ hslash ⊥ bot`;
 
 /** Symbols without a name. Any symbol that is in neither list is a letter or plain. */
 const unnamed: Readonly<Partial<Record<SignClass, string>>> = {

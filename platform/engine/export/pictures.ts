@@ -1,6 +1,7 @@
 import { writeZip } from '../file/zip.ts';
 import type { Project } from '../project.ts';
-import { drawWhole, pictureOf, scaleWithin } from '../render/draw-slide.ts';
+import { drawWhole, scaleWithin } from '../render/draw-slide.ts';
+import { encodePicture } from '../render/encode-picture.ts';
 import { readySlide, wholeOf } from '../render/ready-slide.ts';
 import { type ExportOptions, eachSlide } from './slides.ts';
 
@@ -24,5 +25,5 @@ async function pictureOfSlide(project: Project, slide: string): Promise<Blob> {
   const part = wholeOf(drawing);
   const scale = scaleWithin(part, sharpness);
   const size = { width: (part.right - part.left) * scale, height: (part.bottom - part.top) * scale };
-  return pictureOf(await drawWhole({ ...drawing, part }, size));
+  return encodePicture(await drawWhole({ ...drawing, part }, size));
 }

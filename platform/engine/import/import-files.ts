@@ -1,6 +1,7 @@
 import type { Project } from '../project.ts';
 import type { Change, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
+import { uncoveredView } from '../zooming.ts';
 import { typeOf } from './file-type.ts';
 import { ImportError, type ImportedObjects } from './importer.ts';
 import type { Importers } from './importers.ts';
@@ -16,8 +17,10 @@ export async function importFiles(
   importers: Importers,
   incoming: readonly IncomingFile[],
 ): Promise<void> {
-  const { slides, document, board } = project;
-  const [slide, middle] = [slides.currentId, board.middle];
+  const { slides, document } = project;
+  const slide = slides.currentId;
+  const { left, top, right, bottom } = uncoveredView(project);
+  const middle = { x: (left + right) / 2, y: (top + bottom) / 2 };
   const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
   // While the files were read, the teacher may have switched to another slide, or removed this one.
   const home = document.record(slide) ? slide : slides.currentId;

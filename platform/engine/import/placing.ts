@@ -6,6 +6,7 @@ import type { ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
 import { identity, move, multiply, rounded } from '../transform.ts';
 import { DocumentImportMode, ImportFit } from '../vocabulary.ts';
+import { uncoveredView } from '../zooming.ts';
 import type { ImportedObject } from './importer.ts';
 import type { IncomingFile } from './incoming-file.ts';
 import { layOutPages } from './page-layout.ts';
@@ -36,18 +37,35 @@ export function placeOne(
 ): Placed {
   const slide = project.record.size;
   const { size, view } = project.board;
-  const inView = { width: (coverage * size.width) / view.zoom, height: (coverage * size.height) / view.zoom };
-  const seen = file.isForNewSlide || inView.width === 0 ? slide : inView;
+  const free = uncoveredView(project);
+  const inView = {
+    width: Math.min((coverage * size.width) / view.zoom, free.right - free.left),
+    height: Math.min((coverage * size.height) / view.zoom, free.bottom - free.top),
+  };
+  const seen = file.isForNewSlide || inView.width <= 0 || inView.height <= 0 ? slide : inView;
   const wanted = fitted(object, slide, file.fit);
   const maxSize = file.maxSize ?? (file.fit === ImportFit.None ? seen : wanted);
   return {
     object,
     file,
     slide: file.isForNewSlide ? newSlides + 1 : 0,
-    middle: file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle),
+    middle: withTopInView(project, object, file, file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle)),
     // A smaller box wouldn't make the characters of a text smaller.
     scale: object.kind === 'text' ? 1 : fitted(wanted, maxSize, ImportFit.DecreaseToProjectSize).width / object.width,
   };
+}
+
+/** A text isn't reduced. If it is higher than the view, it is moved down until its first line is visible. */
+function withTopInView(
+  { record, board: { size, view }, insets }: Project,
+  { kind, height }: ImportedObject,
+  { isForNewSlide }: IncomingFile,
+  middle: Point,
+): Point {
+  const room = isForNewSlide ? record.size.height : (size.height - insets.top - insets.bottom) / view.zoom;
+  if (kind !== 'text' || height <= room) return middle;
+  const top = isForNewSlide ? 0 : view.y + insets.top / view.zoom;
+  return { x: middle.x, y: Math.max(middle.y, top + height / 2) };
 }
 
 /** Places the pages of a document. With a slide for each page, they start on the slide in view if that is free. */
@@ -126,7 +144,7 @@ function sizeOf({ kinds }: Project, object: ImportedObject, scale: number): Size
   const size = { width: object.width * scale, height: object.height * scale };
   if (scale === 1) return size;
   const record = object as unknown as ObjectRecord;
-  return { ...size, ...kinds.of(record)?.resize?.(record, scale, scale) };
+  return { ...size, ...kinds.of(record)?.resize?.(record, scale, scale, false) };
 }
 
 /** Settings for the look of new objects, by kind. */

@@ -1,5 +1,5 @@
 import type { Box } from '../boxes.ts';
-import { circleSize } from './center-line.ts';
+import { circleSize, turnsSharply } from './center-line.ts';
 
 /** A closed polygon: x, y, x, y … */
 export type Ring = readonly number[];
@@ -71,10 +71,16 @@ export function sweep(
   };
   if (ends.start || first === last) rings.push(disc(circles, first, radiusAt(first)));
 
-  let from = touching(circles, first, radiusAt);
+  /** Where the outline touches a circle on the way to its neighbour, straight to that if the line has a corner here. */
+  const touch = (circle: number, neighbour: number) =>
+    isCorner(circles, circle)
+      ? touchingBetween(circles, Math.min(circle, neighbour), Math.max(circle, neighbour), circle, radiusAt)
+      : touching(circles, circle, radiusAt);
+
+  let from = touch(first, first + 1);
   for (let circle = first; circle < last; circle++) {
     const next = circle + 1;
-    const to = touching(circles, next, radiusAt);
+    const to = touch(next, circle);
     const dx = circles[next * circleSize]! - circles[circle * circleSize]!;
     const dy = circles[next * circleSize + 1]! - circles[circle * circleSize + 1]!;
     const square = dx * dx + dy * dy;
@@ -94,6 +100,10 @@ export function sweep(
       rings.push(disc(circles, circle, radiusAt(circle)), disc(circles, next, radiusAt(next)));
     }
     from = to;
+    if (!isCorner(circles, next)) continue;
+    finish();
+    rings.push(disc(circles, next, radiusAt(next)));
+    from = touch(next, next + 1);
   }
   finish();
   if (ends.end && last > first) rings.push(disc(circles, last, radiusAt(last)));
@@ -107,10 +117,29 @@ export function sweep(
 function touching(circles: readonly number[], circle: number, radiusAt: (circle: number) => number): Touching {
   const before = Math.max(circle - 1, 0);
   const after = Math.min(circle + 1, circles.length / circleSize - 1);
+  return touchingBetween(circles, before, after, circle, radiusAt);
+}
+
+/** The same where the line runs in the direction from one circle to another. */
+function touchingBetween(
+  circles: readonly number[],
+  before: number,
+  after: number,
+  circle: number,
+  radiusAt: (circle: number) => number,
+): Touching {
   const dx = circles[after * circleSize]! - circles[before * circleSize]!;
   const dy = circles[after * circleSize + 1]! - circles[before * circleSize + 1]!;
   const length = Math.hypot(dx, dy) || 1;
   return touchingAlong(dx / length, dy / length, (radiusAt(after) - radiusAt(before)) / length, radiusAt(circle));
+}
+
+function isCorner(circles: readonly number[], circle: number): boolean {
+  const at = circle * circleSize;
+  if (circle === 0 || at + circleSize >= circles.length) return false;
+  const [x, y] = [circles[at]!, circles[at + 1]!];
+  const [beforeX, beforeY] = [x - circles[at - circleSize]!, y - circles[at - circleSize + 1]!];
+  return turnsSharply(beforeX, beforeY, circles[at + circleSize]! - x, circles[at + circleSize + 1]! - y);
 }
 
 function touchingAlong(dx: number, dy: number, growth: number, radius: number): Touching {

@@ -11,12 +11,17 @@ export type Guide =
 export const centimetre = 40;
 export const inch = 2.54 * centimetre;
 
+/** Height of a half protractor below its centre (slide units). */
+export const footOfProtractor = 24;
+/** Minimum distance between a compass's needle and its pencil (slide units). */
+export const minOpening = 20;
+
 /** Default width and height. The width of a compass is how far it is opened. */
 export const defaultSizes: Readonly<Record<InstrumentRecord['instrument'], readonly [width: number, height: number]>> =
   {
     ruler: [20 * centimetre + 40, 96],
     setSquare: [12 * centimetre + 60, 8 * centimetre + 60],
-    halfProtractor: [12 * centimetre, 6 * centimetre + 24],
+    halfProtractor: [12 * centimetre, 6 * centimetre + footOfProtractor],
     fullProtractor: [12 * centimetre, 12 * centimetre],
     compass: [160, 320],
   };

@@ -4,6 +4,7 @@ import { fontOfText } from '../equations/text-width.ts';
 import { equationOf, typesetOf, whenTypeset } from '../equations/typeset-cache.ts';
 import { pathFrom } from '../paths.ts';
 import type { EquationRecord } from '../records/index.ts';
+import { strongerScale } from '../transform.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 
@@ -52,7 +53,7 @@ export const equation: Kind<EquationRecord> = {
 
   /** An equation can't be stretched, so the side that changes more decides on its size. */
   resize({ width, height }, scaleX, scaleY) {
-    const by = Math.abs(Math.log(scaleX)) > Math.abs(Math.log(scaleY)) ? scaleX : scaleY;
+    const by = strongerScale(scaleX, scaleY);
     return { width: width * by, height: height * by };
   },
 };

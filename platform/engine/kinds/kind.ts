@@ -48,6 +48,8 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
    * gets what is left. Without this method the bounds are used.
    */
   areaOf?(record: Record): Inked;
+  /** The part of the bounds in which something is visible: clicks and selection frames use it. By default all of it. */
+  visibleBoxOf?(record: Record): Box;
   /** Whether a point lies on the object, or within `reach` of it. Left out if `areaOf` is enough to tell. */
   hits?(record: Record, at: Point, reach: number): boolean;
   /** Draws the object in its own units. The context's `globalAlpha` is set already. */
@@ -59,9 +61,10 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   ready?(record: Record): Promise<void>;
   /**
    * The fields that change when the object is scaled from its own origin. Left out if the object is stretched with all
-   * that it shows.
+   * that it shows. `isOneOfSeveral`: other objects are scaled with it. Erased parts are scaled too, unless the result
+   * contains `wipes`.
    */
-  resize?(record: Record, scaleX: number, scaleY: number): Partial<Record>;
+  resize?(record: Record, scaleX: number, scaleY: number, isOneOfSeveral: boolean): Partial<Record>;
   /** Handles a tap on the object. Returns whether it hit a button there, so that nothing else must react to it. */
   press?(record: Record, at: Point): boolean;
   /** Minimum width and height that a user can give the object, in its own units. */

@@ -25,8 +25,8 @@ export interface MediaSupport {
   readonly conversions: Conversions;
 }
 
-/** Gives an engine sounds, videos and cameras. */
-export function mediaSupport(engine: Engine): MediaSupport {
+/** Gives an engine sounds, videos and cameras. `muted` is called with each imported video whose sound can't be played. */
+export function mediaSupport(engine: Engine, muted: (name: string) => void): MediaSupport {
   const hooks = mediaHooks(engine.FS);
   const conversions = new Conversions(engine.FS, hooks, () => engine.convertMultimedia);
   let multimedia: Multimedia | undefined;
@@ -65,7 +65,7 @@ export function mediaSupport(engine: Engine): MediaSupport {
         return multimedia;
       },
     },
-    importer: mediaImporter(engine.FS, hooks, conversions),
+    importer: mediaImporter(engine.FS, hooks, conversions, muted),
     conversions,
   };
 }

@@ -4,6 +4,7 @@ import { ImportError, type ImportedObject, type Importer, maxFileSize } from '..
 import { ConversionCancelled, type Conversions } from './conversions.ts';
 import { release } from './element.ts';
 import type { MediaHooks } from './hooks.ts';
+import { hasOnlyMutedSound } from './sound-formats.ts';
 
 /** Size of a sound's card (slide units). */
 const cardSize: Size = { width: 400, height: 80 };
@@ -12,6 +13,9 @@ const cardSize: Size = { width: 400, height: 80 };
 const maxWaveformLength = 20 * 60;
 const bars = 80;
 
+/** The type of videos from cameras and television. */
+const transportStream = 'video/mp2t';
+
 /** What this browser can play of a file. */
 interface Played {
   readonly duration: number;
@@ -19,8 +23,16 @@ interface Played {
   readonly size: Size | undefined;
 }
 
-/** Imports sounds and videos. Converts those that the browser can't play. */
-export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions: Conversions): Importer {
+/**
+ * Imports sounds and videos. Converts those that the browser can't play. `muted` is called with the name of each video
+ * whose sound is lost here.
+ */
+export function mediaImporter(
+  files: FileSystem,
+  hooks: MediaHooks,
+  conversions: Conversions,
+  muted: (name: string) => void,
+): Importer {
   /** Undefined if the file can't be played, or has no known duration and so no way to seek. */
   async function tryOut(type: string, bytes: Uint8Array): Promise<Played | undefined> {
     const path = `/trials/${crypto.randomUUID()}.mp4`;
@@ -56,16 +68,19 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
       if (bytes.length > maxFileSize) throw new ImportError('tooLarge');
       let [playable, typeNow, nameNow] = [bytes, type, name];
       let played = await tryOut(type, bytes);
+      let isMuted = Boolean(played?.size) && hasOnlyMutedSound(bytes, canPlay);
       // A video without a picture may be a sound, or have a video format that this browser doesn't support.
       if (!played || (type.startsWith('video/') && !played.size)) {
-        const converted = await convert(conversions, name, type, bytes);
+        const { bytes: converted, isWithoutSound } = await convert(conversions, name, type, bytes);
         playable = converted;
+        isMuted = isWithoutSound;
         typeNow = type.startsWith('audio/') ? 'audio/mp4' : 'video/mp4';
         nameNow = `${name.replace(/\.[^.]*$/, '')}.mp4`;
         played = await tryOut(typeNow, converted);
       }
-      if (!played) throw new ImportError('unplayable');
-      const isFilm = played.size !== undefined;
+      const isFilm = played?.size !== undefined;
+      // The converter leaves out pictures that it doesn't know.
+      if (!played || (type === transportStream && !isFilm)) throw new ImportError('unplayable');
       if (!isFilm) typeNow = typeNow.replace('video/', 'audio/');
       const file = await boardFiles.add(playable, nameNow, typeNow);
       const waveform = isFilm ? undefined : await waveformOf(playable, played);
@@ -76,24 +91,33 @@ export function mediaImporter(files: FileSystem, hooks: MediaHooks, conversions:
         ...(waveform && { waveform }),
         ...(isLooping && { isLooping }),
       };
+      if (isMuted) muted(name);
       return { files: [file], objects: [object] };
     },
   };
 }
 
-async function convert(
-  conversions: Conversions,
-  name: string,
-  type: string,
-  bytes: Uint8Array,
-): Promise<Uint8Array<ArrayBuffer>> {
+interface Converted {
+  readonly bytes: Uint8Array<ArrayBuffer>;
+  readonly isWithoutSound: boolean;
+}
+
+/** Cameras write sound that many browsers can't read. Such a video is converted without it. */
+async function convert(conversions: Conversions, name: string, type: string, bytes: Uint8Array): Promise<Converted> {
+  const isSound = type.startsWith('audio/');
   try {
-    const converted = await conversions.convert(name, bytes, type.startsWith('audio/') ? ['-vn'] : [], 'mp4');
-    if (converted) return converted;
+    const converted = await conversions.convert(name, bytes, isSound ? ['-vn'] : [], 'mp4');
+    if (converted) return { bytes: converted, isWithoutSound: false };
+    const silent = isSound ? undefined : await conversions.convert(name, bytes, ['-an'], 'mp4');
+    if (silent) return { bytes: silent, isWithoutSound: true };
   } catch (cause) {
     throw new ImportError(cause instanceof ConversionCancelled ? 'cancelled' : 'unplayable', { cause });
   }
   throw new ImportError('unplayable');
+}
+
+function canPlay(type: string): boolean {
+  return document.createElement('video').canPlayType(type) !== '';
 }
 
 /** Peak level of each part of a sound, relative to the loudest one. */

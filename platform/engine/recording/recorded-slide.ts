@@ -117,10 +117,11 @@ export class RecordedSlide {
     if (event.way) {
       const transform = placeOnWay(event.way, gone);
       applyAll(records, changes);
-      for (const id of new Set(changes.map(idOf))) {
+      const ids = new Set(changes.map(idOf));
+      for (const id of ids) {
         const record = records.get(id) as ObjectRecord | undefined;
         const kind = record && record.id !== this.#slide && this.#kinds.of(record);
-        if (kind) records.set(id, transformItem(new Item(record, kind), transform).record);
+        if (kind) records.set(id, transformItem(new Item(record, kind), transform, ids.size > 1).record);
       }
       return;
     }

@@ -1,6 +1,7 @@
 import type { Size } from '#common';
 import { type Box, unionBox } from '../boxes.ts';
 import { Grain } from '../ink/grain.ts';
+import type { Pictures } from '../pictures/pictures.ts';
 import type { Background } from '../records/index.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
@@ -15,7 +16,7 @@ export interface SlideDrawing {
   readonly size: Size;
   /** The part of the slide that fills the canvas. */
   readonly part: Box;
-  readonly pictures: Surface['pictures'];
+  readonly pictures: Pictures;
 }
 
 /** Draws a slide at the size of the canvas: for thumbnails, pictures and export. */
@@ -56,7 +57,7 @@ export async function drawWhole(drawing: SlideDrawing, { width, height }: Size):
 /** Draws some objects on a canvas that fits them. If that would be too large they are drawn smaller. */
 export async function drawItems(
   items: readonly Item[],
-  { grain, pictures }: Pick<Surface, 'grain' | 'pictures'>,
+  { grain, pictures }: Pick<Surface, 'grain'> & Pick<SlideDrawing, 'pictures'>,
   sharpness: number,
 ): Promise<HTMLCanvasElement> {
   const part = items.map(({ box }) => box).reduce(unionBox);
@@ -85,11 +86,4 @@ const [maxPixels, maxSide] = [40e6, 16_000];
 export function scaleWithin({ left, top, right, bottom }: Box, scale: number): number {
   const [width, height] = [Math.max(right - left, 1), Math.max(bottom - top, 1)];
   return Math.min(scale, Math.sqrt(maxPixels / width / height), maxSide / width, maxSide / height);
-}
-
-/** Encodes a canvas. Rejects if the browser can't, as when it is too large. */
-export function pictureOf(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {
-  return new Promise((resolve, reject) => {
-    canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('The picture is too large'))), type, quality);
-  });
 }

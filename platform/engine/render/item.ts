@@ -7,7 +7,7 @@ import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { isSame } from '../observable-values.ts';
-import type { Pictures } from '../pictures/pictures.ts';
+import type { PictureDrawer } from '../pictures/pictures.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import { inverse, scaleOf, transformBox, transformPoint } from '../transform.ts';
 
@@ -16,7 +16,7 @@ export interface Surface {
   readonly grain: Grain;
   /** Pixels per slide unit. */
   readonly scale: number;
-  readonly pictures: Pictures;
+  readonly pictures: PictureDrawer;
   /** The part of the slide that the canvas shows. */
   readonly part: Box;
   again(record: ObjectRecord): void;
@@ -78,6 +78,12 @@ export class Item {
   get bounds(): Box {
     this.#bounds ??= transformBox(this.record.transform, this.ownBounds);
     return this.#bounds;
+  }
+
+  /** The bounds of what the user sees of the object. */
+  get visibleBounds(): Box {
+    const { record, kind } = this;
+    return record.wipes || !kind.visibleBoxOf ? this.bounds : transformBox(record.transform, kind.visibleBoxOf(record));
   }
 
   hits(at: Point, reach: number): boolean {

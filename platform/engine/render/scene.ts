@@ -62,6 +62,12 @@ export class Scene {
     return top;
   }
 
+  /** An object with all others of its group. */
+  unitOf(item: Item): readonly Item[] {
+    const group = this.topGroupOf(item.record);
+    return group === undefined ? [item] : this.items.filter(({ record }) => this.topGroupOf(record) === group);
+  }
+
   within(box: Box): Item[] {
     return this.items.filter((item) => boxesOverlap(item.box, box));
   }

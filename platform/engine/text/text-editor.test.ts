@@ -92,3 +92,15 @@ test('no text grows beyond what a board can hold', () => {
   expect(toPlainText(text)).toHaveLength(50_000);
   expect(editor.insert(toRichText('more'))).toBe(false);
 });
+
+test.each([
+  ['stays at its letters where somebody else writes', false, 3],
+  ['stands behind what the user has brought back', true, 7],
+])('the caret %s', (_, isOwn, expected) => {
+  edit('one');
+  editor.select(3, 3);
+  const before = text;
+  text = toRichText('one two');
+  editor.keepPlace(before, isOwn);
+  expect(editor.caret).toBe(expected);
+});

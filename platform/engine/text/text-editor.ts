@@ -95,12 +95,16 @@ export class TextEditor {
     return paragraphAt(this.text, this.range.from).paragraph;
   }
 
-  /** Called when another user has changed the text: keeps the selection at the same letters. */
-  keepPlace(before: RichText): void {
+  /**
+   * Called when the text was changed elsewhere: keeps the selection at the same letters. `isOwn`: the user has undone or
+   * redone something, and goes on behind that.
+   */
+  keepPlace(before: RichText, isOwn = false): void {
     const diff = diffText(toPlainText(before), toPlainText(this.text));
     if (!diff) return;
     const { insertIndex, deleteCount, insertText } = diff;
     const moved = (offset: number) => {
+      if (isOwn) return insertIndex + insertText.length;
       if (offset <= insertIndex) return offset;
       return Math.max(insertIndex, offset - deleteCount) + insertText.length;
     };

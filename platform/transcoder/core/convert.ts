@@ -24,6 +24,9 @@ import type { Job } from './arguments.ts';
 /** All formats except playlists, which would load whatever address a file names. */
 const inputFormats = [MP4, QTFF, WEBM, MATROSKA, MPEG_TS, MP3, WAVE, OGG, ADTS, FLAC];
 
+/** The first bytes of an older video format (MPEG program streams) that this core can't read. */
+const programStream = [0, 0, 1, 0xba];
+
 const outputFormats: Readonly<Record<string, () => OutputFormat>> = {
   mp4: () => new Mp4OutputFormat({ fastStart: 'in-memory' }),
   m4a: () => new Mp4OutputFormat({ fastStart: 'in-memory' }),
@@ -40,6 +43,8 @@ export async function convert(
   { output: path, hasVideo, hasAudio }: Job,
   progress: (share: number) => void,
 ): Promise<Uint8Array<ArrayBuffer>> {
+  // Without this check it would be taken for a sound, and become a few seconds of clicks.
+  if (programStream.every((byte, at) => bytes[at] === byte)) throw new Error('Invalid data found in the input');
   const format = outputFormats[path.split('.').at(-1)!.toLowerCase()]?.();
   if (!format) throw new Error(`Unable to choose an output format for '${path}'`);
   const input = new Input({ source: new BufferSource(bytes), formats: inputFormats });

@@ -42,7 +42,7 @@ const insertables: readonly Insertable[] = [
     flag: 'showInsertTool',
     insert: ({ files }) => files.choose(undefined, ['audio/*']),
   },
-  { name: 'insert.camera', icon: camera, flag: 'showInsertTool', insert: ({ sdk }) => insertCamera(sdk) },
+  { name: 'insert.camera', icon: camera, flag: 'showInsertTool', insert: insertCamera },
   {
     name: 'insert.placeholder',
     icon: placeholder,

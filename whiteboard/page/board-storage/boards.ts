@@ -1,4 +1,4 @@
-import { isRecord } from '#common';
+import { DebounceMode, Debouncer, isRecord } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
 import { convertLegacyLessonIfNeeded } from '#whiteboard';
@@ -11,7 +11,7 @@ import { CurrentBoard, type Opening } from './current-board.ts';
 import { readKeptFile } from './first-boards.ts';
 import { HostAutosave, type SaveQuestions } from './host-autosave.ts';
 import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
-import { boardFrom, emptyBoard, newBoard, withNameOf } from './new-boards.ts';
+import { boardFrom, emptyBoard, nameOf, newBoard, withNameOf } from './new-boards.ts';
 import { SharedBoards, type ShownBoard } from './shared-boards.ts';
 import { tabVisit } from './tab-visit.ts';
 import { includesVersion, joinVersions, withoutSuperseded } from './version.ts';
@@ -56,6 +56,11 @@ const openingTime = 10_000;
 
 /** The note in the journal with the id of the board to open first. */
 const lastOpen = 'last-open';
+/** The note with the slide that was in view on each board, and maximum number of boards in it. */
+const slidesInView = 'slides-in-view';
+const maxSlidesInView = 200;
+/** Minimum time between two notes of the slide in view: a teacher may leaf quickly through a board. */
+const slideNoteInterval = 1_000;
 
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
@@ -63,6 +68,7 @@ export class Boards {
   readonly shared: SharedBoards;
   readonly #options: BoardsOptions;
   readonly #file: HostAutosave | undefined;
+  readonly #slideChanges = new Debouncer(slideNoteInterval, DebounceMode.LATEST);
   #journal!: Journal;
   #screen!: CurrentBoard;
   #cloud: CloudBoardSync | undefined;
@@ -127,7 +133,8 @@ export class Boards {
     return this.#inTurn(async () => {
       const saved = await readProjectFile(await convertLegacyLessonIfNeeded(file));
       const { project } = this.#options.document;
-      await this.#show({ board: boardFrom(), saved: withNameOf(file, saved, project), upTo: 0 });
+      const named = withNameOf(file, saved, project);
+      await this.#show({ board: boardFrom({ name: nameOf(named) }), saved: named, upTo: 0 });
     });
   }
 
@@ -182,6 +189,7 @@ export class Boards {
     await this.#turn;
     // Nothing was opened, for example because the host doesn't tell whose boards to open.
     if (!this.#screen) return;
+    this.#slideChanges.flush();
     await this.#inTurn(() => this.#screen.save());
     await this.#file?.close();
     await this.#cloud?.finish();
@@ -304,7 +312,9 @@ export class Boards {
       project.join(withSteps(saved, steps, time), true);
       return;
     }
+    const slide = await this.#slideOf(id);
     await this.#screen.show(id, read);
+    if (slide !== undefined) await this.#options.document.showSlide(slide);
     this.#isLastUnreadable = false;
     const isBesideVisit = before?.isVisit || this.#screen.board?.isVisit;
     if (before?.id !== id) this.#remember(before?.isEmpty || isBesideVisit ? undefined : before?.id);
@@ -326,6 +336,33 @@ export class Boards {
   get #own(): KeptBoard | undefined {
     const { board } = this.#screen;
     return board?.isVisit ? undefined : board;
+  }
+
+  /** Remembers the slide in view, for the next time when this board opens. */
+  slideChanged(): void {
+    this.#slideChanges.processEvent(() => void this.#noteSlide());
+  }
+
+  async #noteSlide(): Promise<void> {
+    const board = this.#screen?.board;
+    const { slide } = this.#options.document;
+    if (!board || slide === undefined) return;
+    try {
+      const others = (await this.#slidesInView()).filter(([id]) => id !== board.id);
+      await this.#journal.setNote(slidesInView, [...others, [board.id, slide]].slice(-maxSlidesInView));
+    } catch (error) {
+      console.warn('The slide in view can’t be noted:', error);
+    }
+  }
+
+  /** The slide that was in view when a board was last open. */
+  async #slideOf(board: string): Promise<string | undefined> {
+    const slides = await this.#slidesInView().catch(() => []);
+    return slides.find(([id]) => id === board)?.[1];
+  }
+
+  async #slidesInView(): Promise<readonly (readonly [board: string, slide: string])[]> {
+    return (await this.#journal.note<[string, string][]>(slidesInView)) ?? [];
   }
 
   async #keepCopy(board: KeptBoard): Promise<void> {

@@ -32,6 +32,10 @@ export function emptyBoard(project: ProjectContext): SavedBoard {
   return { records: [board, slide], unknown: [], files: new Map() };
 }
 
+export function nameOf({ records }: SavedBoard): string {
+  return (records.find(({ id }) => id === projectId) as ProjectRecord | undefined)?.name ?? '';
+}
+
 /** Names a board after its file if it has no name. */
 export function withNameOf(file: File, saved: SavedBoard, project: ProjectContext): SavedBoard {
   const isProject = ({ id }: BoardRecord) => id === projectId;

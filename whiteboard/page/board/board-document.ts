@@ -17,6 +17,16 @@ export class BoardDocument {
     return project;
   }
 
+  /** The id of the slide in view. */
+  get slide(): string | undefined {
+    return this.#sdk.slides.currentId;
+  }
+
+  /** Shows a slide, if the board still has it. */
+  async showSlide(id: string): Promise<void> {
+    await this.#sdk.slides.changeToId(id);
+  }
+
   /** Resolves once no line is being drawn. Changing the board would cut it off. */
   async whenHandsRest(): Promise<void> {
     const isDrawing = () => boardStore.getState().actions.canFinishDrawing;

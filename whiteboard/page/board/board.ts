@@ -10,6 +10,7 @@ import {
   ProjectRatio,
   type ScreenSize,
   type SettingsModule,
+  type ToolConfigurationModule,
   type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
@@ -23,12 +24,12 @@ import { Boards } from '../board-storage/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';
-import { type BoardHost, findHost } from '../host/index.ts';
+import { type BoardHost, findHost, guest } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
-import { keepSettings, restoreSettings } from './kept-settings.ts';
+import { defaultTools, KeptSettings } from './kept-settings.ts';
 import { questions } from './questions.ts';
 import { RoomSession } from './room-session.ts';
 
@@ -51,6 +52,7 @@ export class Board {
   insertButton: HTMLButtonElement | undefined;
   readonly #room: RoomSession;
 
+  #kept = new KeptSettings(guest);
   #insets = bars;
   /** The tool that the teacher had before she placed the frame of a recording. */
   #toolBeforeFrame: WhiteboardTool = WhiteboardTool.Pen;
@@ -62,7 +64,13 @@ export class Board {
       document: new BoardDocument(this.sdk),
       openFolder: () => openCloudFolder(this.sdk),
       questions,
-      tell: (state) => boardStore.setState(state),
+      tell: (state) => {
+        const { openBoard } = boardStore.getState();
+        // While the first board is opening, there may be problems with files that she has just dropped on it.
+        const isNext = openBoard !== undefined && state.openBoard !== undefined && state.openBoard !== openBoard;
+        if (isNext) this.files.dismissProblems();
+        boardStore.setState(state);
+      },
       shown: (shown) => this.#room.follow(shown),
     });
     this.#room = new RoomSession({
@@ -76,6 +84,10 @@ export class Board {
   async start(): Promise<void> {
     const { sdk } = this;
     const { setState } = boardStore;
+    const owner = this.host.readOwner().catch((error) => {
+      console.error('The whiteboard can’t tell whose settings these are:', error);
+      return guest;
+    });
     await sdk.initialize({
       whiteboardCanvasId: canvasId,
       whiteboardUnderlayContainerId: underlayId,
@@ -98,22 +110,33 @@ export class Board {
       onMultimediaStateChange: (multimedia) => setState({ multimedia }),
       onNotification: (notification) => this.#hear(notification),
       onCursorStateChange: (cursor) => setState({ cursor }),
-      onAbort: () => this.fail(),
+      onAbort: () => {
+        if (boardStore.getState().isReady) this.files.report('engineFailed');
+        else this.fail();
+      },
       documentPreviewOptions: { maxPreviewPagesDisplayed: 30, maxThumbnailSize: { width: 280, height: 280 } },
       // The page itself reports files that can't be imported.
       onHandleClipboardPaste: (files) => this.files.bring(files).then(() => true),
       onLocalizeString: localizeEngineText,
+      onClipboardTooLarge: () => this.files.report('copiedTooLarge'),
       enableClipboard: true,
       onHotkeyAction: (action) => this.#takeHotkey(action),
       hotkeysUndoRedo: true,
       hotkeysChangeSlides: true,
       hotkeysChangeTools: true,
     });
+    boardStore.subscribe(({ slides }, before) => {
+      if (slides.currentId !== before.slides.currentId) this.boards.slideChanged();
+    });
     readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
-    restoreSettings(sdk.settings);
+    this.#kept = new KeptSettings(await owner);
+    this.#kept.restoreSettings(sdk.settings);
     addObjects(sdk);
-    addMedia(sdk, { onConversionsChange: (conversions) => setState({ conversions }) });
+    addMedia(sdk, {
+      onConversionsChange: (conversions) => setState({ conversions }),
+      onMutedVideo: (name) => this.files.report('muted', name),
+    });
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}${roomsPath}`);
@@ -121,6 +144,7 @@ export class Board {
       setState({ isClosing: isWaiting });
       // What is typed in a field, such as the board's name, is saved when the field loses the focus.
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
+      this.#kept.flush();
       await this.boards.close();
       setState({ isClosing: false });
     });
@@ -159,7 +183,13 @@ export class Board {
   /** Changes a setting for all of this teacher's boards. */
   set(change: (settings: SettingsModule) => void): void {
     change(this.sdk.settings);
-    keepSettings(boardStore.getState().settings);
+    this.#kept.keepSettings(boardStore.getState().settings);
+  }
+
+  /** Changes how the tools draw, on all of this teacher's boards. */
+  setTools(change: (tools: ToolConfigurationModule) => void): void {
+    change(this.sdk.toolConfig);
+    this.#kept.keepTools(boardStore.getState().toolConfig);
   }
 
   resize({ width, height, pixelRatio }: ScreenSize): void {
@@ -266,25 +296,14 @@ export class Board {
     renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(maxRecordingTime);
     toolConfig.setIsZoomEnabled(true);
-    toolConfig.setPenThickness(4);
-    toolConfig.setPencilColorHex('#747474');
-    toolConfig.setPencilThickness(4);
-    toolConfig.setHighlighterColorHex('#fff14d');
-    toolConfig.setHighlighterThickness(32);
-    toolConfig.setEraserThickness(32);
-    toolConfig.setShapeFillColorHex('#00000000');
-    toolConfig.setShapeBorderWidth(4);
-    const defaults = {
-      penThickness: 4,
-      highlighterThickness: 32,
-      highlighterColor: hexToColor('#fff14d'),
-      eraserThickness: 32,
-    };
+    this.#kept.restoreTools(toolConfig);
+    const { penThickness, highlighterThickness, highlighterColorHex, eraserThickness } = defaultTools;
+    const highlighterColor = hexToColor(highlighterColorHex);
+    const defaults = { penThickness, highlighterThickness, highlighterColor, eraserThickness };
     toolConfig.setFirstUserDrawing({ ...toolConfig.firstUserDrawing, ...defaults });
     toolConfig.setSecondUserDrawing({ ...toolConfig.secondUserDrawing, ...defaults });
     toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...defaults });
     toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
-    toolConfig.setFloodFillColorHex('#f2b705');
     editor.setTool(WhiteboardTool.Pen);
   }
 }

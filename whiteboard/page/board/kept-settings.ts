@@ -1,9 +1,8 @@
-import type { SettingsModule, SettingsState } from '#whiteboard';
-
-const key = 'settings';
+import { Debouncer } from '#common';
+import type { SettingsModule, SettingsState, ToolConfigurationModule, ToolConfigurationState } from '#whiteboard';
 
 /** The settings that apply to all of a teacher's boards, with their defaults. */
-const first = {
+const defaultSettings = {
   userWorkspace: 0,
   minimapDisplayMode: 1,
   minimapPosition: 1,
@@ -23,25 +22,111 @@ const first = {
   addSnapRotationToNewAudio: false,
   highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
-type Name = keyof typeof first;
-const names = Object.keys(first) as Name[];
 
-export function restoreSettings(settings: SettingsModule): void {
-  const kept = { ...first, ...readKept() };
-  for (const name of names) {
-    if (typeof kept[name] !== typeof first[name]) continue;
-    const setter = `set${name[0]!.toUpperCase()}${name.slice(1)}` as `set${Capitalize<Name>}`;
-    (settings[setter] as (value: unknown) => void)(kept[name]);
+/** How the tools draw until the teacher chooses something else. */
+export const defaultTools = {
+  penColorHex: '#000000',
+  penThickness: 4,
+  pencilColorHex: '#747474',
+  pencilThickness: 4,
+  highlighterColorHex: '#fff14d',
+  highlighterThickness: 12,
+  eraserThickness: 32,
+  eraseOnlyDrawings: false,
+  shapeBorderColorHex: '#000000',
+  shapeBorderWidth: 4,
+  shapeFillColorHex: '#00000000',
+  floodFillColorHex: '#f2b705',
+} satisfies Partial<ToolConfigurationState>;
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** Milliseconds without a change after which the newest values are written: a colour can be chosen by dragging. */
+const writeDelay = 500;
+
+/** Remembers a teacher's settings and tools in this browser. Other teachers who use it have their own. */
+export class KeptSettings {
+  readonly #settings: KeptValues;
+  readonly #tools: KeptValues;
+
+  constructor(owner: string) {
+    this.#settings = new KeptValues(`settings ${owner}`, defaultSettings);
+    this.#tools = new KeptValues(`tools ${owner}`, defaultTools);
+  }
+
+  restoreSettings(settings: SettingsModule): void {
+    this.#settings.restore(settings);
+  }
+
+  restoreTools(tools: ToolConfigurationModule): void {
+    this.#tools.restore(tools);
+  }
+
+  keepSettings(state: SettingsState): void {
+    this.#settings.keep({ ...state });
+  }
+
+  keepTools(state: ToolConfigurationState): void {
+    this.#tools.keep({ ...state });
+  }
+
+  /** Writes what is still waiting. */
+  flush(): void {
+    this.#settings.flush();
+    this.#tools.flush();
   }
 }
 
-export function keepSettings(state: SettingsState): void {
-  localStorage.setItem(key, JSON.stringify(Object.fromEntries(names.map((name) => [name, state[name]]))));
+/** Named values in the browser's store. Several windows may change them, so each writes only what it has changed. */
+class KeptValues {
+  readonly #key: string;
+  readonly #defaults: Values;
+  readonly #writing = new Debouncer(writeDelay);
+  /** The values as this window has restored or written them. */
+  #known: Values;
+
+  constructor(key: string, defaults: Values) {
+    this.#key = key;
+    this.#defaults = defaults;
+    this.#known = defaults;
+  }
+
+  /** Sets every value by its setter, as `setPenThickness` for `penThickness`. */
+  restore(module: object): void {
+    this.#known = this.#read();
+    for (const [name, value] of Object.entries(this.#known)) {
+      const setter = `set${name[0]!.toUpperCase()}${name.slice(1)}`;
+      (module as Record<string, (value: unknown) => void>)[setter]!(value);
+    }
+  }
+
+  keep(values: Values): void {
+    this.#writing.processEvent(() => {
+      const changed = Object.keys(this.#defaults).filter((name) => values[name] !== this.#known[name]);
+      if (changed.length === 0) return;
+      const news = Object.fromEntries(changed.map((name) => [name, values[name]]));
+      this.#known = { ...this.#known, ...news };
+      localStorage.setItem(this.#key, JSON.stringify({ ...this.#read(), ...news }));
+    });
+  }
+
+  flush(): void {
+    this.#writing.flush();
+  }
+
+  #read(): Values {
+    const kept = readObject(localStorage.getItem(this.#key));
+    const entries = Object.entries(this.#defaults).map(([name, value]) => [
+      name,
+      typeof kept[name] === typeof value ? kept[name] : value,
+    ]);
+    return Object.fromEntries(entries);
+  }
 }
 
-function readKept(): Partial<typeof first> {
+function readObject(text: string | null): Values {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? '{}') ?? {};
+    return JSON.parse(text ?? '{}') ?? {};
   } catch {
     return {};
   }

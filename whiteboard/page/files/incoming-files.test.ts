@@ -12,7 +12,7 @@ afterEach(() => void vi.restoreAllMocks());
 
 /** Opens the importer with a facade whose documents have a single page. */
 function open() {
-  const importDocument = vi.fn(async (_file: File) => {});
+  const importDocument = vi.fn(async (_file: File, _options: object) => {});
   const importFile = vi.fn(async (file: File) => void (await file.text()));
   const preview = { getNumberOfPages: () => 1, getPageThumbnail: async () => {}, getPageMetadata: async () => {} };
   const sdk = {
@@ -34,6 +34,8 @@ test('a document that can’t come keeps no other one away', async () => {
   expect(await files.bring([pdf('first.pdf')])).toBe(false);
   expect(await files.bring([pdf('second.pdf')])).toBe(true);
   expect(importDocument.mock.calls.map(([{ name }]) => name)).toEqual(['first.pdf', 'second.pdf']);
+  // A page with a slide of its own stays under what is written on it.
+  expect(importDocument.mock.lastCall?.[1]).toMatchObject({ lockOptions: { transformationLocked: true } });
   expect(boardStore.getState().fileProblems).toEqual([{ name: 'first.pdf', reason: 'other' }]);
 });
 

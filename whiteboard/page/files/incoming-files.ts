@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import type { ImportError } from '#platform/engine';
-import type { WhiteboardSDK } from '#whiteboard';
+import { DocumentImportMode, type WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
 import { chooseFiles, videoTypes } from './choose-files.ts';
 import { placesInView } from './places-in-view.ts';
@@ -11,6 +11,10 @@ export type FileProblem =
   | 'cameraForbidden'
   | 'cameraMissing'
   | 'clipboardForbidden'
+  | 'copiedTooLarge'
+  | 'empty'
+  | 'engineFailed'
+  | 'muted'
   | 'newer'
   | 'olderLesson'
   | 'other';
@@ -58,12 +62,27 @@ export class IncomingFiles {
     return (await Promise.all(brought)).every(Boolean);
   }
 
+  /**
+   * Chooses how the pages are placed. Pages with slides of their own are locked, so that a swipe doesn't move them away
+   * from what is written on them.
+   */
+  arrangePages(mode: DocumentImportMode): void {
+    const { documentPreview } = this.#sdk;
+    documentPreview.setImportMode(mode);
+    const transformationLocked = documentPreview.importMode === DocumentImportMode.SeparateSlides;
+    documentPreview.setImportLockOptions({ ...documentPreview.importLockOptions, transformationLocked });
+  }
+
   /** Puts the chosen pages on the board and brings them into view. Rejects if the import fails. */
   async addPages(): Promise<void> {
     const { documentPreview, renderer, metadata } = this.#sdk;
     const isForPlaceholder = documentPreview.previewingForPlaceholder;
     await documentPreview.importPreviewedDocument();
     if (!isForPlaceholder) renderer.zoomToFit({ origin: { x: 0, y: 0 }, size: metadata.size });
+  }
+
+  report(reason: FileProblem, name = ''): void {
+    boardStore.setState(({ fileProblems }) => ({ fileProblems: [...fileProblems, { name, reason }] }));
   }
 
   dismissProblems(): void {
@@ -85,6 +104,7 @@ export class IncomingFiles {
   async #choosePages(file: File, placeholder: string | undefined): Promise<void> {
     const { documentPreview } = this.#sdk;
     await documentPreview.startFilePreview(file, placeholder);
+    this.arrangePages(documentPreview.importMode);
     if (documentPreview.totalNumberOfPages === 1) {
       try {
         await this.addPages();
@@ -117,9 +137,7 @@ export class IncomingFiles {
       if ((error as Partial<ImportError>).reason === 'cancelled') return false;
       console.warn('A file can’t come on the board:', error);
       const reason = reasonOf(error, names);
-      boardStore.setState(({ fileProblems }) => ({
-        fileProblems: [...fileProblems, ...names.map((name) => ({ name, reason }))],
-      }));
+      for (const { name, size } of files) this.report(size === 0 ? 'empty' : reason, name);
       return false;
     } finally {
       boardStore.setState(({ incoming }) => ({ incoming: incoming.filter((each) => each.id !== id) }));

@@ -20,6 +20,10 @@ const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
   cameraForbidden: 'media.cameraForbidden',
   cameraMissing: 'media.cameraMissing',
   clipboardForbidden: 'files.clipboardForbidden',
+  copiedTooLarge: 'files.uncopied',
+  empty: 'files.empty',
+  engineFailed: 'board.stopped',
+  muted: 'files.muted',
   other: 'files.other',
 };
 
@@ -31,6 +35,7 @@ export function IncomingStatus() {
   const { formatMessage } = useFormatter();
   const { board, state: names } = useBoard(({ incoming }) => incoming);
   const problems = useBoard(({ fileProblems }) => fileProblems).state;
+  const saved = useBoard(({ savedFile }) => savedFile).state;
   const isChoosing = useBoard(({ documentPreview }) => documentPreview.hasPreview).state;
   const conversions = useBoard((state) => state.conversions).state;
   const coming = names.flatMap((each) => each.names).filter((name) => !conversions.some((each) => each.name === name));
@@ -43,6 +48,9 @@ export function IncomingStatus() {
             <TavloLoading size="small" />
             {formatMessage({ id: 'files.coming' }, { count: coming.length, name: isolateBidi(coming[0]) })}
           </p>
+        )}
+        {saved !== undefined && (
+          <p className="BoardBar">{formatMessage({ id: 'files.saved' }, { name: isolateBidi(saved) })}</p>
         )}
       </div>
       {conversions.map((conversion) => (

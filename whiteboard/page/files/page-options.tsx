@@ -51,7 +51,7 @@ export function PageOptions() {
             </>
           ),
         }))}
-        onChoose={(mode) => documentPreview.setImportMode(mode)}
+        onChoose={(mode) => board.files.arrangePages(mode)}
       />
       <PopupButton
         label={formatMessage({ id: 'actions.lock' })}

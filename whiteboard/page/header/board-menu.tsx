@@ -19,8 +19,6 @@ import { chooseFiles } from '../files/choose-files.ts';
 import { saveFile } from '../files/save-file.ts';
 import { OpenDialog } from './open-dialog.tsx';
 
-const helpAddress = 'https://support.quilvane.example/';
-
 const boardEnding = '.zenthra';
 /** Older lessons are converted if possible. */
 const boardEndings = [boardEnding, '.plexio', '.kdx', '.iwb', '.vzr'];
@@ -33,6 +31,7 @@ export function BoardMenu() {
   const [dialog, setDialog] = useState<'open' | 'settings' | ExportFormat>();
   const close = () => setDialog(undefined);
   const { boards, sdk } = board;
+  const { helpAddress } = board.host;
 
   const openFile = async () => {
     const [file] = await chooseFiles(boardEndings, false);
@@ -57,7 +56,7 @@ export function BoardMenu() {
     ['menu.exportPictures', pictures, () => setDialog('pictures')],
     ['menu.camera', camera, () => board.placeRecordingFrame()],
     ['menu.settings', settings, () => setDialog('settings')],
-    ['menu.help', help, () => board.host.openLink(helpAddress)],
+    ...(helpAddress === undefined ? [] : [['menu.help', help, () => board.host.openLink(helpAddress)] as const]),
   ];
   return (
     <>

@@ -14,6 +14,8 @@ export interface BoardHost {
   /** Only in the suite. Browsers have a full screen of their own. */
   readonly fullScreen: FullScreen | undefined;
   openLink(address: string): void;
+  /** The pages that explain the whiteboard. Undefined if the host has none. */
+  readonly helpAddress: string | undefined;
   /** Calls `save` before the page closes, with whether the host waits for it. */
   onClose(save: (isWaiting: boolean) => Promise<void>): Remover;
 }

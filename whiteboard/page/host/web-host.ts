@@ -8,6 +8,7 @@ const projectCode = 'project-code';
 export class WebHost implements BoardHost {
   readonly computerName = nameComputer();
   readonly fullScreen = undefined;
+  readonly helpAddress = undefined;
   readonly file: BoardFile = new OldBoard();
 
   /** The cloud's cookie tells who is signed in, even without a network. */

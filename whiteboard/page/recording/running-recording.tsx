@@ -1,14 +1,15 @@
 import stop from '@mdi/svg/svg/stop.svg';
 import { useFormatter } from '#i18n/whiteboard';
-import { useBoard } from '../board/index.ts';
+import { board } from '../board/index.ts';
 import { BoardButton, timeText } from '../controls/index.ts';
 import { MicrophoneButton } from './microphone-button.tsx';
 import { keepFocus, takeFocus } from './recording-bar-store.ts';
+import { useRecordingTime } from './recording-clock.ts';
 
 /** The bar while a recording is running, made to be noticed. */
 export function RunningRecording() {
   const { formatMessage } = useFormatter();
-  const { board, state: time } = useBoard(({ recording }) => recording.currentTimeInSeconds);
+  const time = useRecordingTime();
   const label = formatMessage({ id: 'recording.running' });
   return (
     <div className="BoardBar RecordingBar running" role="toolbar" aria-label={label}>

@@ -27,7 +27,8 @@ import rotateLeft from '@mdi/svg/svg/rotate-left.svg';
 import rotateRight from '@mdi/svg/svg/rotate-right.svg';
 import ungroup from '@mdi/svg/svg/ungroup.svg';
 import type { WhiteboardMessageId } from '#i18n/whiteboard';
-import type { ActionsModule, ActionsState, WhiteboardSDK } from '#whiteboard';
+import type { ActionsModule, ActionsState } from '#whiteboard';
+import type { Board } from '../board/board.ts';
 import { pasteOnBoard } from './paste-on-board.ts';
 
 export interface ActionRow {
@@ -119,10 +120,11 @@ export function canPerform(state: ActionsState, name: ActionRow['name']): boolea
 }
 
 /** Copies and pastes by the system's clipboard, which other programs use too. */
-export function perform(sdk: WhiteboardSDK, name: keyof ActionsModule | 'cut'): void {
-  if (name === 'paste') void pasteOnBoard(sdk);
-  else if (name === 'copy' || name === 'cut') void sdk.clipboard[name]();
-  else (sdk.actions[name] as () => void)();
+export function perform(board: Board, name: keyof ActionsModule | 'cut'): void {
+  const { clipboard, actions } = board.sdk;
+  if (name === 'paste') void pasteOnBoard(board);
+  else if (name === 'copy' || name === 'cut') void clipboard[name]();
+  else (actions[name] as () => void)();
 }
 
 export function canDoAnything(state: ActionsState): boolean {

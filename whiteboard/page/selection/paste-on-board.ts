@@ -1,9 +1,7 @@
-import { ClipboardResult, type WhiteboardSDK } from '#whiteboard';
-import { boardStore } from '../board/board-state.ts';
+import { ClipboardResult } from '#whiteboard';
+import type { Board } from '../board/board.ts';
 
 /** Pastes onto the board, or reports why that isn't possible. */
-export async function pasteOnBoard({ clipboard }: WhiteboardSDK): Promise<void> {
-  if ((await clipboard.paste()) !== ClipboardResult.Failure) return;
-  const problem = { name: '', reason: 'clipboardForbidden' } as const;
-  boardStore.setState(({ fileProblems }) => ({ fileProblems: [...fileProblems, problem] }));
+export async function pasteOnBoard({ sdk, files }: Board): Promise<void> {
+  if ((await sdk.clipboard.paste()) === ClipboardResult.Failure) files.report('clipboardForbidden');
 }

@@ -85,7 +85,7 @@ function ActionsMenu() {
                 icon={icon}
                 labelled={areLabelled}
                 chosen={isToggle ? Boolean(state[name as keyof typeof state]) : undefined}
-                onPress={() => perform(board.sdk, name)}
+                onPress={() => perform(board, name)}
               />
             ))}
           </section>

@@ -38,22 +38,20 @@ export function SlideSteps() {
             <b>{state.currentIndex + 1}</b> / {Math.max(state.count, 1)}
           </span>
         </BoardButton>
-        {state.canChangeToNext || !state.canAdd ? (
-          <BoardButton
-            label={formatMessage({ id: 'slides.next' })}
-            icon={next}
-            mirrored
-            disabled={!state.canChangeToNext}
-            onPress={() => slides.next()}
-          />
-        ) : (
-          <BoardButton
-            label={formatMessage({ id: 'slides.add' })}
-            icon={add}
-            hotkey="Ctrl+M"
-            onPress={() => slides.addAsCurrent()}
-          />
-        )}
+        <BoardButton
+          label={formatMessage({ id: 'slides.next' })}
+          icon={next}
+          mirrored
+          disabled={!state.canChangeToNext}
+          onPress={() => slides.next()}
+        />
+        <BoardButton
+          label={formatMessage({ id: 'slides.add' })}
+          icon={add}
+          hotkey="Ctrl+M"
+          disabled={!state.canAdd}
+          onPress={() => slides.addAsCurrent()}
+        />
       </nav>
     </>
   );

@@ -9,18 +9,18 @@ export function EraserOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
   const canClear = useBoard(({ actions }) => actions.canDeleteDrawings).state;
-  const { toolConfig, actions } = board.sdk;
+  const { actions } = board.sdk;
   return (
     <>
       <SizeChoices
         sizes={eraserSizes}
         value={state.eraserThickness}
-        onChoose={(size) => toolConfig.setEraserThickness(size)}
+        onChoose={(size) => board.setTools((tools) => tools.setEraserThickness(size))}
       />
       <TavloSwitch
         label={formatMessage({ id: 'eraser.onlyDrawings' })}
         checked={state.eraseOnlyDrawings}
-        onChange={(_, isOn) => toolConfig.setEraseOnlyDrawings(isOn)}
+        onChange={(_, isOn) => board.setTools((tools) => tools.setEraseOnlyDrawings(isOn))}
       />
       <div className="OptionGroup">
         <BoardButton

@@ -11,7 +11,7 @@ export function FillOptions() {
       label={formatMessage({ id: 'color.label' })}
       colors={inks}
       value={state}
-      onChoose={(color) => board.sdk.toolConfig.setFloodFillColorHex(color)}
+      onChoose={(color) => board.setTools((tools) => tools.setFloodFillColorHex(color))}
     />
   );
 }

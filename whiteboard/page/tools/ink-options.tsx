@@ -30,12 +30,12 @@ function InkOptions({ ink }: { ink: Ink }) {
         label={formatMessage({ id: 'color.label' })}
         colors={colors}
         value={state[`${ink}ColorHex`]}
-        onChoose={(color) => board.sdk.toolConfig[setColor](color)}
+        onChoose={(color) => board.setTools((tools) => tools[setColor](color))}
       />
       <SizeChoices
         sizes={sizes}
         value={state[`${ink}Thickness`]}
-        onChoose={(size) => board.sdk.toolConfig[setThickness](size)}
+        onChoose={(size) => board.setTools((tools) => tools[setThickness](size))}
       />
       <div className="OptionGroup">
         <BoardButton
@@ -77,7 +77,7 @@ export function PencilOptions() {
           label: name,
           picture: <span className="Letters">{name}</span>,
         }))}
-        onChoose={(hardness) => board.sdk.toolConfig.setPencilHardness(hardness)}
+        onChoose={(hardness) => board.setTools((tools) => tools.setPencilHardness(hardness))}
       />
     </>
   );

@@ -31,7 +31,8 @@ export const markers: readonly NamedColor[] = [
 
 /** Thicknesses in the units of a slide, from fine to broad. */
 export const lineSizes = [2, 4, 8, 16] as const;
-export const markerSizes = [12, 20, 32, 48] as const;
+/** A highlighter draws 2.5 times as wide, so that the second size covers one line of text. */
+export const markerSizes = [8, 12, 20, 32] as const;
 export const eraserSizes = [16, 32, 64, 120] as const;
 
 export const sizeNames = ['size.fine', 'size.medium', 'size.broad', 'size.veryBroad'] as const;

@@ -1,17 +1,17 @@
 import paste from '@mdi/svg/svg/content-paste.svg';
+import clear from '@mdi/svg/svg/delete-sweep-outline.svg';
 import selectAll from '@mdi/svg/svg/select-all.svg';
 import selectNothing from '@mdi/svg/svg/select-off.svg';
-import trash from '@mdi/svg/svg/trash-can-outline.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { perform } from '../selection/action-table.ts';
 
 const actions = [
-  { name: 'selectAll', can: 'canSelectAll', icon: selectAll, hotkey: 'Ctrl+A' },
-  { name: 'deselectAll', can: 'canDeselectAll', icon: selectNothing, hotkey: 'Esc' },
-  { name: 'paste', can: 'canPaste', icon: paste, hotkey: 'Ctrl+V' },
-  { name: 'deleteAll', can: 'canDeleteAll', icon: trash, hotkey: undefined },
+  { name: 'selectAll', can: 'canSelectAll', icon: selectAll, hotkey: 'Ctrl+A', isLabelled: false },
+  { name: 'deselectAll', can: 'canDeselectAll', icon: selectNothing, hotkey: 'Esc', isLabelled: false },
+  { name: 'paste', can: 'canPaste', icon: paste, hotkey: 'Ctrl+V', isLabelled: false },
+  { name: 'deleteAll', can: 'canDeleteAll', icon: clear, hotkey: undefined, isLabelled: true },
 ] as const;
 
 /** Commands for the whole slide. */
@@ -21,7 +21,7 @@ export function SelectOptions() {
   const { canPaste } = useBoard((state) => state.clipboard).state;
   return (
     <div className="OptionGroup">
-      {actions.map(({ name, can, icon, hotkey }) => (
+      {actions.map(({ name, can, icon, hotkey, isLabelled }) => (
         <BoardButton
           key={name}
           label={formatMessage({ id: `action.${name}` })}
@@ -29,7 +29,8 @@ export function SelectOptions() {
           hotkey={hotkey}
           disabled={!(name === 'paste' ? canPaste : state[can])}
           className="small"
-          onPress={() => perform(board.sdk, name)}
+          labelled={isLabelled}
+          onPress={() => perform(board, name)}
         />
       ))}
     </div>

@@ -22,7 +22,6 @@ const common: readonly ShapeType[] = [
 export function ShapeOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
-  const { toolConfig } = board.sdk;
   const isOwn = !common.includes(state.shapeType);
   const label = formatMessage({ id: 'tool.shape' });
   const choicesOf = (types: readonly ShapeType[]) =>
@@ -38,7 +37,7 @@ export function ShapeOptions() {
           label={label}
           value={state.shapeType}
           choices={choicesOf(isOwn ? [...common, state.shapeType] : common)}
-          onChoose={(type) => toolConfig.setShapeType(type)}
+          onChoose={(type) => board.setTools((tools) => tools.setShapeType(type))}
         />
         <PopupButton
           label={formatMessage({ id: 'shape.all' })}
@@ -51,7 +50,7 @@ export function ShapeOptions() {
               value={state.shapeType}
               choices={choicesOf(shapes.map(([, type]) => type))}
               onChoose={(type) => {
-                toolConfig.setShapeType(type);
+                board.setTools((tools) => tools.setShapeType(type));
                 close();
               }}
             />
@@ -62,7 +61,7 @@ export function ShapeOptions() {
         label={formatMessage({ id: 'shape.border' })}
         colors={inks}
         value={state.shapeBorderColorHex}
-        onChoose={(color) => toolConfig.setShapeBorderColorHex(color)}
+        onChoose={(color) => board.setTools((tools) => tools.setShapeBorderColorHex(color))}
       />
       <PopupButton
         label={formatMessage({ id: 'shape.line' })}
@@ -96,13 +95,12 @@ const caps = [
 function LineMenu({ hasFill }: { hasFill: boolean }) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
-  const { toolConfig } = board.sdk;
   return (
     <>
       <SizeChoices
         sizes={lineSizes}
         value={state.shapeBorderWidth}
-        onChoose={(width) => toolConfig.setShapeBorderWidth(width)}
+        onChoose={(width) => board.setTools((tools) => tools.setShapeBorderWidth(width))}
       />
       <Choices
         label={formatMessage({ id: 'shape.line' })}
@@ -112,7 +110,7 @@ function LineMenu({ hasFill }: { hasFill: boolean }) {
           label: formatMessage({ id }),
           picture: <LinePicture path={path} dashes={dashes} />,
         }))}
-        onChoose={(style) => toolConfig.setShapeBorderStyle(style)}
+        onChoose={(style) => board.setTools((tools) => tools.setShapeBorderStyle(style))}
       />
       {hasFill ? (
         <>
@@ -122,7 +120,7 @@ function LineMenu({ hasFill }: { hasFill: boolean }) {
             colors={inks}
             value={state.shapeFillColorHex}
             none={formatMessage({ id: 'color.none' })}
-            onChoose={(color) => toolConfig.setShapeFillColorHex(color)}
+            onChoose={(color) => board.setTools((tools) => tools.setShapeFillColorHex(color))}
           />
         </>
       ) : (
@@ -139,7 +137,7 @@ function LineMenu({ hasFill }: { hasFill: boolean }) {
               label: formatMessage({ id: name }),
               picture: <LinePicture path={path} isMirrored={isStart} />,
             }))}
-            onChoose={(cap) => toolConfig[set](cap)}
+            onChoose={(cap) => board.setTools((tools) => tools[set](cap))}
           />
         ))
       )}

@@ -4,13 +4,13 @@ import alignJustified from '@mdi/svg/svg/format-align-justify.svg';
 import alignLeft from '@mdi/svg/svg/format-align-left.svg';
 import alignRight from '@mdi/svg/svg/format-align-right.svg';
 import bold from '@mdi/svg/svg/format-bold.svg';
-import paper from '@mdi/svg/svg/format-color-highlight.svg';
 import italic from '@mdi/svg/svg/format-italic.svg';
 import strikethrough from '@mdi/svg/svg/format-strikethrough-variant.svg';
 import subscript from '@mdi/svg/svg/format-subscript.svg';
 import superscript from '@mdi/svg/svg/format-superscript.svg';
 import underline from '@mdi/svg/svg/format-underline.svg';
 import border from '@mdi/svg/svg/square-outline.svg';
+import paper from '@mdi/svg/svg/text-box.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { TextAlignment } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -26,6 +26,7 @@ const fonts: readonly (readonly [font: string, name: string])[] = [
   ['Roboto', 'Roboto'],
   ['Exo', 'Exo'],
   ['OpenDyslexic', 'OpenDyslexic'],
+  ['Marvel', 'Marvel'],
   ['FrederickatheGreat', 'Fredericka the Great'],
   ['GreatVibes', 'Great Vibes'],
   ['Tangerine', 'Tangerine'],

@@ -12,6 +12,13 @@ export function CameraBar() {
   const { board, state } = useBoard(({ actions }) => actions);
   const { actions } = board.sdk;
   useEffect(() => board.showRecordingFrame(), [board]);
+  useEffect(() => {
+    const leave = ({ key }: KeyboardEvent) => {
+      if (key === 'Escape') board.finishRecordingFrame();
+    };
+    window.addEventListener('keydown', leave);
+    return () => window.removeEventListener('keydown', leave);
+  }, [board]);
   return (
     <div className="ToolDock">
       <div className="BoardBar" role="toolbar" aria-label={formatMessage({ id: 'menu.camera' })}>

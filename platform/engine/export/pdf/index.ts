@@ -1,5 +1,6 @@
 import type { Box } from '../../boxes.ts';
 import { Grain } from '../../ink/grain.ts';
+import type { PictureDrawer } from '../../pictures/pictures.ts';
 import type { Project } from '../../project.ts';
 import type { Transform } from '../../records/index.ts';
 import { paintBackground } from '../../render/background.ts';
@@ -8,6 +9,7 @@ import type { Item, Surface } from '../../render/item.ts';
 import { readySlide, wholeOf } from '../../render/ready-slide.ts';
 import { type ExportOptions, eachSlide, TimeSlicer } from '../slides.ts';
 import { matrixOf, showPicture } from './operators.ts';
+import type { OriginalPage, OriginalPages } from './original-pages.ts';
 import { PdfCanvas, UnsupportedInPdf } from './pdf-canvas.ts';
 import { PdfFile } from './pdf-file.ts';
 import { PdfText } from './pdf-text.ts';
@@ -27,8 +29,10 @@ const sharpness = 300 / 144;
  */
 export async function exportPdf(project: Project, options: ExportOptions): Promise<Blob> {
   const file = await PdfFile.create(project.record.name);
+  const items = project.slides.all.flatMap(({ id }) => project.sceneOf(id).items);
   const making: Making = {
     file,
+    pages: await file.copyPages(items, project.files),
     text: new PdfText(file, await Shaper.load()),
     grains: { outlines: new Grain(sharpness), pictures: new Grain(sharpness) },
     signal: options.signal,
@@ -41,6 +45,7 @@ export async function exportPdf(project: Project, options: ExportOptions): Promi
 interface Making {
   readonly file: PdfFile;
   readonly text: PdfText;
+  readonly pages: OriginalPages;
   /**
    * The paper textures for pencil lines, shared by all slides. There are two, because a PDF and a canvas can't use each
    * other's patterns.
@@ -49,7 +54,7 @@ interface Making {
   readonly signal?: AbortSignal;
 }
 
-async function addSlide(project: Project, slide: string, { file, text, grains, signal }: Making): Promise<void> {
+async function addSlide(project: Project, slide: string, { file, text, pages, grains, signal }: Making): Promise<void> {
   const drawing = await readySlide(project, slide);
   const { background, size, pictures } = drawing;
   const part = wholeOf(drawing);
@@ -68,7 +73,9 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
     const { hasShadow = false } = item.record;
     canvas.ignoresShadows = hasShadow;
     try {
-      const drawn = await canvas.write((context) => item.draw(context, { ...surface, grain: grains.outlines }));
+      const original = pages.of(item);
+      const onPage = { ...surface, grain: grains.outlines, ...(original && { pictures: showing(original) }) };
+      const drawn = await canvas.write((context) => item.draw(context, onPage));
       if (hasShadow) content.push(asPicture(shadowOf(item, onCanvas)));
       content.push(drawn);
     } catch (error) {
@@ -79,6 +86,18 @@ async function addSlide(project: Project, slide: string, { file, text, grains, s
     await file.settle();
   }
   await file.addPage(width * scale, height * scale, content);
+}
+
+/** Draws a copied page in place of its picture. */
+function showing(page: OriginalPage): PictureDrawer {
+  return {
+    draw: (context, { width, height }) => {
+      // The context of a PDF also draws these.
+      context.drawImage(page as unknown as CanvasImageSource, 0, 0, width, height);
+      return 'shown';
+    },
+    linksOf: () => [],
+  };
 }
 
 function squareOf({ left, top, right, bottom }: Box): Transform {

@@ -55,7 +55,7 @@ export class LetterFonts {
     for (const { slot, letters } of this.#fonts) {
       const names = letters.map((_, at) => `l${at + 1}`);
       const draw = ({ advance, outline = '', box = [0, 0, 0, 0] }: Letter) =>
-        this.#file.stream(`${short(advance)} 0 ${box.map(short).join(' ')} d1\n${outline}`);
+        this.#file.stream(`${short(advance)} 0 ${box.map((side) => short(side)).join(' ')} d1\n${outline}`);
       slot.put({
         Type: 'Font',
         Subtype: 'Type3',

@@ -3,6 +3,7 @@ import type { Pictures } from '../../pictures/pictures.ts';
 import type { Transform } from '../../records/index.ts';
 import { multiply, scaleOf } from '../../transform.ts';
 import { exact, matrixOf, short, showPicture } from './operators.ts';
+import { OriginalPage } from './original-pages.ts';
 import { Outline } from './outline.ts';
 import { GradientPaint, TilePaint } from './paints.ts';
 import type { PdfFile } from './pdf-file.ts';
@@ -180,7 +181,7 @@ export class PdfCanvas {
       },
       createLinearGradient: (...places: number[]) => new GradientPaint(places),
       createRadialGradient: (...circles: number[]) => new GradientPaint(circles),
-      drawImage: (source: CanvasImageSource, ...places: number[]) => this.#drawPicture(source, places),
+      drawImage: (source: CanvasImageSource | OriginalPage, ...places: number[]) => this.#drawPicture(source, places),
       fillText: (text: string, x: number, y: number, maxWidth?: number) => {
         if (this.#isRehearsing) {
           this.#options.text.open(text, this.#state);
@@ -227,8 +228,16 @@ export class PdfCanvas {
     this.#paint(`${color}${looks.join('\n')}\n${outline.write([1, 0, 0, 1, 0, 0])}S\n`, alpha);
   }
 
-  #drawPicture(source: CanvasImageSource, places: readonly number[]): void {
+  #drawPicture(source: CanvasImageSource | OriginalPage, places: readonly number[]): void {
     if (this.#isRehearsing) return;
+    if (source instanceof OriginalPage) {
+      const [x = 0, y = 0, width = 0, height = 0] = places;
+      const paper = rectOf([x, y, width, height]).write(this.#transform);
+      this.#paint(
+        `1 1 1 rg\n${paper}f\n${showPicture(source.name, multiply(this.#transform, [width, 0, 0, height, x, y]))}`,
+      );
+      return;
+    }
     const natural = sizeOf(source);
     const [left = 0, top = 0, width = natural.width, height = natural.height] = places.length === 8 ? places : [];
     const [x = 0, y = 0, wide = width, high = height] = places.length === 8 ? places.slice(4) : places;

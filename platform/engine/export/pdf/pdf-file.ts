@@ -1,7 +1,10 @@
 import { PDFDict, PDFDocument, PDFName, type PDFObject, type PDFRef } from 'pdf-lib';
+import type { BoardFiles } from '../../file/board-files.ts';
 import type { Transform } from '../../records/index.ts';
+import type { Item } from '../../render/item.ts';
 import { deflateBytes } from './deflate.ts';
 import { showPicture } from './operators.ts';
+import { OriginalPages } from './original-pages.ts';
 import { layersOf } from './picture.ts';
 
 /** Kinds of resource. Pages refer to resources by name. */
@@ -52,11 +55,16 @@ export class PdfFile {
   reserve(kind: ResourceKind): Slot {
     const { context } = this.#document;
     const ref = context.nextRef();
+    const name = this.#add(kind, ref);
+    return { name, ref, put: (object) => context.assign(ref, context.obj(object as Fields)) };
+  }
+
+  #add(kind: ResourceKind, ref: PDFRef): string {
     const name = `${kind[0]}${++this.#count}`;
     const kindName = PDFName.of(kind);
-    if (!this.#resources.has(kindName)) this.#resources.set(kindName, context.obj({}));
+    if (!this.#resources.has(kindName)) this.#resources.set(kindName, this.#document.context.obj({}));
     this.#resources.lookup(kindName, PDFDict).set(PDFName.of(name), ref);
-    return { name, ref, put: (object) => context.assign(ref, context.obj(object as Fields)) };
+    return name;
   }
 
   picture(canvas: HTMLCanvasElement): string {
@@ -73,6 +81,11 @@ export class PdfFile {
     const name = this.picture(make());
     this.#pictures.set(source, [...known, { looks, name }]);
     return name;
+  }
+
+  /** Copies the pages of documents that some objects show. */
+  copyPages(items: readonly Item[], files: BoardFiles): Promise<OriginalPages> {
+    return OriginalPages.copy(items, files, this.#document.context, (page) => this.#add('XObject', page));
   }
 
   /** Adds a fill of repeated tiles. `matrix` leads from their pixels to the page. */

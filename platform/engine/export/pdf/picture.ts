@@ -1,4 +1,4 @@
-import { pictureOf } from '../../render/draw-slide.ts';
+import { encodePicture } from '../../render/encode-picture.ts';
 import { deflateBytes } from './deflate.ts';
 
 /** One layer of a picture, and the fields that describe it in a PDF. */
@@ -35,7 +35,7 @@ export async function layersOf(canvas: HTMLCanvasElement): Promise<PictureLayers
   const size = { Width: width, Height: height, BitsPerComponent: 8 };
   const rgb = { ...size, ColorSpace: 'DeviceRGB' };
   if (isOpaque && (await isPhoto(colors))) {
-    const photo = await pictureOf(canvas, 'image/jpeg', photoQuality);
+    const photo = await encodePicture(canvas, 'image/jpeg', photoQuality);
     return { color: { bytes: new Uint8Array(await photo.arrayBuffer()), fields: { ...rgb, Filter: 'DCTDecode' } } };
   }
   const [color, alpha] = await Promise.all([deflateBytes(colors), isOpaque ? undefined : deflateBytes(alphas)]);

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { FileSystem } from '../api/file-system.ts';
+import { BoardFiles } from '../file/board-files.ts';
+import type { Conversions } from './conversions.ts';
+import type { MediaHooks } from './hooks.ts';
+import { mediaImporter } from './media-importer.ts';
+
+const idle = { src: '', pause: () => {}, removeAttribute: () => {}, load: () => {} };
+
+/** What a converted file contains. The browser plays only those. */
+type Converted = 'film' | 'sound' | undefined;
+
+/** Imports a file of a camera. `convert` gets the converter's arguments. */
+function importFilm(convert: (args: readonly string[]) => Converted) {
+  const files = new FileSystem();
+  const hooks = {
+    MakeMediaElement: (_: string, path: string) => {
+      const kind = new TextDecoder().decode(files.readFile(path));
+      const size = kind === 'film' ? { videoWidth: 320, videoHeight: 180 } : {};
+      return { duration: kind === 'camera' ? Number.NaN : 4, ...size, ...idle };
+    },
+    MakeMetadataPromise: async () => {},
+    WaitForMediaReady: (_: unknown, resolve: (isReady: boolean) => void) => resolve(true),
+    DecodeAudioWaveform: (_: unknown, resolve: (samples: undefined) => void) => resolve(undefined),
+  };
+  const conversions = {
+    convert: async (_name: string, _bytes: unknown, args: readonly string[]) => {
+      const made = convert(args);
+      return made && new TextEncoder().encode(made);
+    },
+  };
+  const muted = vi.fn();
+  const importer = mediaImporter(files, hooks as unknown as MediaHooks, conversions as unknown as Conversions, muted);
+  const file = { name: 'trip.mts', type: 'video/mp2t', bytes: new TextEncoder().encode('camera') };
+  return { muted, result: importer.import(file as never, new BoardFiles(), {}) };
+}
+
+test('a film whose sound nobody can convert comes without it, and says so', async () => {
+  const { muted, result } = importFilm((args) => (args.includes('-an') ? 'film' : undefined));
+  expect((await result).objects).toMatchObject([{ kind: 'film', width: 320 }]);
+  expect(muted).toHaveBeenCalledWith('trip.mts');
+});
+
+test('a film of which only the sound is left is refused', async () => {
+  await expect(importFilm(() => 'sound').result).rejects.toMatchObject({ reason: 'unplayable' });
+});
+
+test('a film that is converted as a whole has nothing to say', async () => {
+  const { muted, result } = importFilm(() => 'film');
+  await result;
+  expect(muted).not.toHaveBeenCalled();
+});

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { hasOnlyMutedSound } from './sound-formats.ts';
+
+const box = (name: string, ...content: readonly string[]) => {
+  const text = content.join('');
+  const size = text.length + 8;
+  return `\0\0${String.fromCharCode(size >> 8, size & 255)}${name}${text}`;
+};
+const track = (handler: string, format: string) =>
+  box('trak', box('hdlr', '\0'.repeat(8), handler), box('stsd', '\0'.repeat(8), box(format)));
+const mp4 = (...tracks: readonly string[]) =>
+  box('ftyp', 'isom') + box('mdat', 'stsd and ac-3') + box('moov', ...tracks);
+const picture = track('vide', 'avc1');
+
+test.each([
+  ['sound of a disc', mp4(picture, track('soun', 'ac-3')), true],
+  ['that beside a sound for everybody', mp4(picture, track('soun', 'ac-3'), track('soun', 'mp4a')), false],
+  ['no sound', mp4(picture), false],
+  ['usual sound', mp4(picture, track('soun', 'mp4a')), false],
+  ['a Matroska file with DTS', '\x1aE\xdf\xa3 V_MPEG4/ISO/AVC A_DTS', true],
+  ['one with usual sound', '\x1aE\xdf\xa3 V_VP8 A_VORBIS', false],
+  ['a file that breaks off', mp4(picture).slice(0, 30), false],
+])('%s: %#', (_, file, expected) => {
+  const bytes = Uint8Array.from(file, (character) => character.charCodeAt(0));
+  expect(hasOnlyMutedSound(bytes, () => false)).toBe(expected);
+  expect(hasOnlyMutedSound(bytes, () => true)).toBe(false);
+});

@@ -1,0 +1,35 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import type { SettingsModule, SettingsState, ToolConfigurationModule, ToolConfigurationState } from '#whiteboard';
+import { KeptSettings } from './kept-settings.ts';
+
+/** A window of the whiteboard, whose modules hold what was restored. */
+function openWindow(owner: string) {
+  const kept = new KeptSettings(owner);
+  const values: Record<string, unknown> = {};
+  const module = new Proxy({}, { get: (_, name: string) => (value: unknown) => (values[name] = value) });
+  kept.restoreTools(module as ToolConfigurationModule);
+  kept.restoreSettings(module as SettingsModule);
+  const state = () =>
+    Object.fromEntries(Object.entries(values).map(([name, value]) => [name[3]!.toLowerCase() + name.slice(4), value]));
+  return {
+    values,
+    choose: (change: object) => {
+      kept.keepTools({ ...state(), ...change } as ToolConfigurationState);
+      kept.keepSettings({ ...state(), ...change } as SettingsState);
+      kept.flush();
+    },
+  };
+}
+
+test('each teacher finds her own tools, and two windows keep what either has changed', () => {
+  const [one, other] = [openWindow('ada'), openWindow('ada')];
+  one.choose({ penColorHex: '#cb2a2a', useObjectSnapping: false });
+  other.choose({ eraseOnlyDrawings: true });
+  expect(openWindow('ada').values).toMatchObject({
+    setPenColorHex: '#cb2a2a',
+    setEraseOnlyDrawings: true,
+    setUseObjectSnapping: false,
+  });
+  expect(openWindow('bea').values).toMatchObject({ setPenColorHex: '#000000', setUseObjectSnapping: true });
+});
