@@ -128,6 +128,7 @@ export class MicrophoneService {
     detector.on('volume_change', (level) => recording.setMicrophoneVolume(volumeOf(level)));
     this.micEvents = detector;
     this.micTrack?.addEventListener('ended', () => {
+      if (this.micStream !== stream) return;
       this.#replace().catch((error) => console.error('The microphone can’t be replaced:', error));
     });
   }

@@ -108,7 +108,11 @@ export class IdentityManager extends Emitter<IdentityEvents> {
     try {
       const tokens = await requestAuthToken(code, deviceId);
       const result = persistSignInTokens(deviceId, tokens ?? {});
-      if (result !== SecureStorageConstant.SUCCESS) throw new Error(`The tokens could not be stored: ${result}`);
+      if (result !== SecureStorageConstant.SUCCESS) {
+        // The store would write them later, and the next start would open as a teacher who couldn't sign in.
+        forgetAccount();
+        throw new Error(`The tokens could not be stored: ${result}`);
+      }
       return true;
     } catch (error) {
       console.error('codeAuthentication Error:', error);

@@ -4,6 +4,7 @@ import { type Cloud, type FailRule, startCloud, type User } from '#platform/clou
 import { installShell } from '#platform/shell';
 import { type OnScreen, openOnScreen } from '../../platform/shell/browser/browser.fixture.ts';
 import { configStorage, setDeploymentSettings } from '../configuration/index.ts';
+import { saveUnsavedData } from '../storage/index.ts';
 import { readLog, redirectFor } from './account.fixture.ts';
 import { IdentityManager } from './identity-manager.ts';
 import { readSignIn } from './sign-in-record.ts';
@@ -80,6 +81,19 @@ test.each([
     expect(secret).toBeTruthy();
     expect(log()).not.toContain(secret);
   }
+});
+
+test('a sign-in that a full disk doesn’t take has failed, also once there is room again', async () => {
+  const { encryption } = desktop.shell;
+  const redirect = await redirectFor(cloud, manager, maya);
+  const full = vi.spyOn(encryption, 'encrypt').mockImplementation(() => {
+    throw new Error('ENOSPC: no space left on device, write');
+  });
+  expect(await manager.handleOpenUrlAsync(redirect.href)).toBe(false);
+  expect(log()).toContain('The tokens could not be stored');
+  full.mockRestore();
+  saveUnsavedData();
+  expect(readSignIn()).toEqual({});
 });
 
 const token = '/oidc/oauth2/token';

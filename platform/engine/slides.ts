@@ -1,6 +1,7 @@
 import { colorToHex, white } from './color.ts';
 import type { BoardDocument } from './document/document.ts';
 import { spacedOrders } from './orders.ts';
+import { copyRecording } from './recording/copy-recording.ts';
 import {
   type Background,
   type Change,
@@ -119,8 +120,11 @@ export class Slides {
       const gap = gapAt(orders, index);
       const order = atEnd ? gap.start + (gap.length * (at + 1)) / (slides.length + 1) : gap.start + gap.length / 2;
       const copy = { ...slide, id: crypto.randomUUID(), order };
-      const objects = copies(this.#document.objects(slide.id), copy.id);
-      return [copy, ...objects].map((record) => ({ type: 'put', record }));
+      const objects = this.#document.objects(slide.id);
+      const ids = newIds(objects);
+      const recording = this.recordingOf(slide.id);
+      const recordings = recording ? [copyRecording(recording, copy.id, ids)] : [];
+      return [copy, ...copies(objects, copy.id, ids), ...recordings].map((record) => ({ type: 'put', record }));
     });
     return this.#run([...changes, ...copied]);
   }
@@ -162,10 +166,13 @@ function gapAt(orders: readonly number[], index: number): { start: number; lengt
 }
 
 /** Copies objects to a slide, with new ids for them and their groups. */
-export function copies(objects: readonly ObjectRecord[], slide: string): ObjectRecord[] {
-  const ids = new Map(objects.map(({ id }) => [id, crypto.randomUUID() as string]));
+export function copies(objects: readonly ObjectRecord[], slide: string, ids = newIds(objects)): ObjectRecord[] {
   return objects.map(({ group, ...object }) => {
     const copied = group && ids.get(group);
     return { ...object, id: ids.get(object.id)!, slide, ...(copied && { group: copied }) };
   });
+}
+
+function newIds(objects: readonly ObjectRecord[]): ReadonlyMap<string, string> {
+  return new Map(objects.map(({ id }) => [id, crypto.randomUUID()]));
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { getStrLimit } from './center-result.tsx';
 import { fitLabels } from './labels.ts';
 import { wheelSize } from './wheel-size.ts';
 
@@ -24,4 +25,8 @@ test('no letters are smaller than two thirds of their size, however long a name 
   for (const { fontSize } of fitLabels(titles, wheelSize(firstWindow, 0, titles.length), measure)) {
     expect(fontSize).toBeGreaterThan(8);
   }
+});
+
+test('a long result ends in a whole character', () => {
+  expect(getStrLimit(`${'x'.repeat(28)}👩‍🏫 and more`, 30)).toBe(`${'x'.repeat(28)}...`);
 });

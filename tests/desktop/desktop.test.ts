@@ -62,7 +62,7 @@ test.each(['win32', 'darwin'])(
       await launch(desktop, menu, tool);
       await soon(() => shown(address)).toBe(true);
     }
-    await (await desktop.page('//whiteboard.')).locator('.Toolbar').waitFor();
+    await (await desktop.page('//whiteboard.')).getByText(stage.cloud.users[0]!.displayName).waitFor();
     const spinner = await desktop.page('spinner-loader.html');
     await soon(() => spinner.locator('.Loader-mask').isVisible()).toBe(false);
 
@@ -88,3 +88,13 @@ test.each(['win32', 'darwin'])(
   },
   240_000,
 );
+
+test('two teachers sign in on one day', async () => {
+  const desktop = await stage.startDesktop();
+  for (const teacher of stage.cloud.users) {
+    const menu = await stage.signInOn(desktop, teacher);
+    const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
+    await stage.throughBrowser(desktop, signOut, 'Sign out');
+    await soon(() => routes(desktop)).toEqual(['/signin']);
+  }
+}, 120_000);

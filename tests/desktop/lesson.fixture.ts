@@ -30,10 +30,10 @@ export class DesktopStage extends CloudStage {
     await page.close();
   }
 
-  async signInOn(desktop: RunningDesktop): Promise<Page> {
+  async signInOn(desktop: RunningDesktop, teacher = this.cloud.users[0]!): Promise<Page> {
     const signin = await desktop.page('#/signin');
     const ask = () => signin.getByRole('button', { name: 'Sign in' }).click();
-    await this.throughBrowser(desktop, ask, this.cloud.users[0]!.displayName);
+    await this.throughBrowser(desktop, ask, teacher.displayName);
     await soon(() => routes(desktop)).toEqual(['/']);
     return desktop.page('index.html#/');
   }

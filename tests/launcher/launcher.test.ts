@@ -141,6 +141,19 @@ test('by keyboard alone: tools are moved with announcements, and Escape closes o
   await soon(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
   await soon(focused).toBe('AppTimer');
 
+  // A press of the mouse ends the move, and does what it always does.
+  await screen.keyboard.press('m');
+  await screen.keyboard.press('Tab');
+  await soon(said).toBe('Moved to position 3 of 6 in Main menu.');
+  await menu.locator('#AppMore').click();
+  await soon(said).toBe('Drag cancelled. App returned to position 2 of 6 in Main menu.');
+  await menu.locator('#more-menu-about').waitFor();
+  expect(await menu.getByRole('button', { name: 'More', expanded: true }).count()).toBe(1);
+  await screen.keyboard.press('Tab');
+  await soon(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
+  await menu.locator('#AppMore').click();
+  await menu.locator('#more-menu-about').waitFor({ state: 'detached' });
+
   await menu.locator('#AppMore').focus();
   await screen.keyboard.press('Enter');
   await soon(focused).toBe('more-menu-about');

@@ -81,6 +81,28 @@ test('the result stays when the key that started the spin is let go, and Enter s
   await spinner.close();
 });
 
+test('each pupil comes up once, also after a look at another list', async () => {
+  const spinner = await spinners.open({
+    lists: [list(1, pupils, { repeatSelection: false }), list(2, ['one', 'two'])],
+  });
+  const { frame } = spinner;
+  const choose = async (name: string, slices: number) => {
+    await frame.locator('#SpinnerListButton').click();
+    await frame.getByRole('button', { name, exact: true }).last().click();
+    await expect.poll(() => frame.locator('[id^=spinner-g-slice]').count()).toBe(slices);
+  };
+  const seen = new Set<string>();
+  for (const _ of pupils) {
+    await frame.locator('#spinnerCircleInner').press('Enter');
+    const result = frame.locator('#cirDivTxtPWA');
+    seen.add((await result.textContent())!);
+    await choose('List 2', 2);
+    await choose('List 1', pupils.length);
+  }
+  expect([...seen].sort()).toEqual(pupils);
+  await spinner.close();
+});
+
 test('a new size leaves a spin its result, other items end a spin and its result', async () => {
   const spinner = await spinners.open({
     lists: [list(1, pupils, { spinDuration: 4.5 }), list(2, ['one', 'two'])],
@@ -175,6 +197,13 @@ test('in a small window everything is still whole and in reach', async () => {
   await frame.locator('#SpinnerListButton').click();
   expect((await boxOf('#spinnerList-popover')).y).toBeGreaterThanOrEqual(0);
   await spinner.close();
+
+  // On a phone, a long name leaves room for the buttons.
+  const long = { ...list(1, pupils), list_name: 'Mathematics with class 7b on Monday' };
+  const phone = await spinners.open({ width: 390, height: 700, lists: [long] });
+  const last = (await phone.frame.locator('#settings-drawer-icon').boundingBox())!;
+  expect(last.x + last.width).toBeLessThanOrEqual(390);
+  await phone.close();
 });
 
 test('the result is celebrated until its time is up or somebody clicks', async () => {

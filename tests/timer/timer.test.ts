@@ -352,7 +352,7 @@ test('the end is celebrated with the phrase in the language of the page, until s
   await timer.close();
 });
 
-test('the phrase takes the click that would set the time below it, but none that is for the settings', async () => {
+test('a click on the phrase hides it and doesn’t set the time below it, and the settings lie above it', async () => {
   const endPhrase = { fileName: 'e1' };
   const timer = await timers.open({ settings: { timerTime: time(0, 0, 1), endPhrase } });
   const { frame } = timer;
@@ -360,7 +360,8 @@ test('the phrase takes the click that would set the time below it, but none that
   await frame.locator('#play-icon-button').click();
   await phrase.waitFor();
   await frame.locator('#seconds-timer:enabled').waitFor();
-  await phrase.click();
+  // The phrase lets the press through to the page, which hides it.
+  await phrase.click({ force: true });
   await phrase.waitFor({ state: 'detached' });
   expect(await frame.locator('.time-typed').count()).toBe(0);
   expect(await frame.locator('#seconds-timer').getAttribute('aria-label')).toContain('1 Second');

@@ -78,11 +78,14 @@ test('while the services fail, a teacher who is new to the browser reads that so
     await page.getByText('An error has occurred').waitFor();
   }));
 
-test('two tabs change different lists, and both changes stay', () =>
+test('a landing page becomes the app after a sign-in in another tab. Both change different lists, and both changes stay', () =>
   withBrowser(async (context, maya) => {
-    const one = await openSpinner(context, stage.cloud, maya);
     const other = await context.newPage();
     await other.goto(stage.cloud.webApps.spinner);
+    await other.getByText('Create an account').first().waitFor();
+    const one = await openSpinner(context, stage.cloud, maya);
+    // She comes back to the tab with the landing page.
+    await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await rename(other, 'Continents', 'World');
     await rename(one, 'Shapes', 'Forms');
     await rename(other, 'Numbers', 'Class 4b');

@@ -63,6 +63,30 @@ test('an open Spinner follows another computer, and shows what it has while the 
   await Promise.all([school.close(), home.close()]);
 });
 
+test('a phone with a weak network overwrites nothing that another computer has changed meanwhile', async () => {
+  const { browser, cloud } = stage;
+  const [phone, school] = [
+    await browser.newContext({ serviceWorkers: 'block' }),
+    await browser.newContext({ serviceWorkers: 'block' }),
+  ];
+  const weak = await openSpinner(phone, cloud, cloud.users[0]!);
+  const other = await openSpinner(school, cloud, cloud.users[0]!);
+  const restoreSettings = cloud.fail({ answer: 503, path: '/profile/graphql' });
+  await rename(weak, 'Continents', 'World');
+  restoreSettings();
+  // The settings arrive, but not who is signed in.
+  const restoreIdentity = cloud.fail({ answer: 'hang-up', path: '/identity/*' });
+  await weak.reload();
+  await weak.locator('#SpinnerListButton').waitFor();
+  await rename(other, 'Shapes', 'Class 4b');
+  await expect.poll(() => listsInCloud(cloud)).toContain('Class 4b');
+  restoreIdentity();
+  const all = ['Class 4b', 'Numbers', 'World'];
+  await expect.poll(() => listsInCloud(cloud), { timeout: 40_000 }).toEqual(all);
+  await expect.poll(() => listNames(weak), { timeout: 40_000 }).toEqual(all);
+  await Promise.all([phone.close(), school.close()]);
+});
+
 /** The suite's own browser shows a web page in a frame and under another name, of which the page must know nothing. */
 async function openFromPortal(screen: Page): Promise<Frame> {
   const launcher = await frameAt(screen, 'index.html#/');

@@ -60,5 +60,14 @@ test('a further tab shows the wheel alone, with the list that its opener has', a
   const [tab] = await Promise.all([context.waitForEvent('page'), page.locator('#add-pwa-icon').click()]);
   await tab.getByText('Circle').waitFor();
   expect(await tab.locator('.edit-drawer').count()).toBe(0);
+  // The same goes for one that she opens while she is making a list.
+  await page.bringToFront();
+  await page.locator('#SpinnerListButton').click();
+  await page.locator('#spinnerList-createNew-button').click();
+  await page.locator('#list-title').fill('Class 4b');
+  const another = await context.newPage();
+  await another.goto(stage.cloud.webApps.spinner);
+  await another.getByText('Circle').waitFor();
+  expect(await another.locator('.edit-drawer').count()).toBe(0);
   await context.close();
 });

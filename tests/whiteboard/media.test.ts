@@ -231,9 +231,15 @@ test('a camera shows its pictures until it goes, and freezes when it is asked to
   await button(page, 'Freeze the picture').click();
   await expect.poll(live).toBe(0);
   expect(await isGreen()).toBe(true);
+  await page.getByRole('button', { name: 'New slide' }).click();
+  await expect.poll(isGreen).toBe(false);
+  expect(await bars(page).count()).toBe(0);
+  await page.getByRole('button', { name: 'Previous slide' }).click();
+  await expect.poll(isGreen).toBe(true);
+  expect(await live()).toBe(0);
   await button(page, 'Show the camera').click();
   await expect.poll(live).toBe(1);
-  await page.getByRole('button', { name: 'New slide' }).click();
+  await page.getByRole('button', { name: 'Next slide' }).click();
   await expect.poll(live).toBe(0);
   expect(await bars(page).count()).toBe(0);
   await page.getByRole('button', { name: 'Previous slide' }).click();

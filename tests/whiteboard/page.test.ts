@@ -86,6 +86,8 @@ test('a board of the first kind opens, is saved before its window closes, and op
   await page.keyboard.press('Escape');
 
   await draw(page, [300, 400], [500, 400]);
+  // The window closes before she has left the field.
+  await page.getByLabel('Name of the board').fill('Tides');
   expect(await closePage(page)).toEqual([
     ['whiteboardCloseReceived', undefined],
     ['saveWhiteboardFile', 'whiteboard'],
@@ -95,6 +97,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
   const again = await openPage(browser, cloud, { prepare: suiteWith(await suiteOf(page)) });
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
   expect(await colorAt(again, [400, 400])).toBe(black);
+  expect(await again.getByLabel('Name of the board').inputValue()).toBe('Tides');
   await again.context().close();
   await page.context().close();
 });
@@ -131,33 +134,13 @@ test('a board that can’t be read stays until the teacher gives it up', async (
   await page.context().close();
 });
 
-test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
-  const page = await browser.newPage();
-  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
-  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
-  await page.getByRole('alert').getByText('could not start').waitFor();
-  expect(await toolbar(page).isVisible()).toBe(false);
-  await draw(page, [300, 400], [500, 400]);
-  expect(await colorAt(page, [400, 400])).toBe(white);
-  expect((await closePage(page)).map(([name]) => name)).toEqual([
-    'whiteboardCloseReceived',
-    'allowWhiteboardWindowClose',
-  ]);
-  await page.context().close();
-});
-
 test('a board that could not be saved is not given up by pressing Enter', async () => {
   const page = await openPage(browser, cloud, { prepare: suiteWith({ success: false }) });
   await page.evaluate(() => {
     (window as unknown as { suite: FakeSuite }).suite.isFull = true;
   });
   await draw(page, [300, 400], [500, 400]);
-  const closing = page.evaluate(async () => {
-    const { suite } = window as unknown as { suite: FakeSuite };
-    const listeners = suite.calls.filter(([name]) => name === 'useWhiteboardCloseListener');
-    const text = JSON.stringify({ message: 'zt-whiteboard-close' });
-    await Promise.all(listeners.map(([, listen]) => (listen as (text: string) => unknown)(text)));
-  });
+  const closing = closePage(page);
   await page.getByRole('alertdialog', { name: 'The board could not be saved' }).waitFor();
   await page.evaluate(() => {
     (window as unknown as { suite: FakeSuite }).suite.isFull = false;
@@ -196,6 +179,21 @@ test.each([
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('radio', { name: 'All', exact: true }).click();
   await page.getByRole('button', { name: 'Board', exact: true }).waitFor();
+  await page.context().close();
+});
+
+test('a board that could not be saved for anybody says so, takes no ink and lets its window close', async () => {
+  const page = await browser.newPage();
+  await suiteWith(firstBoard, { refusing: 'readProjectCode' })(page);
+  await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);
+  await page.getByRole('alert').getByText('could not start').waitFor();
+  expect(await toolbar(page).isVisible()).toBe(false);
+  await draw(page, [300, 400], [500, 400]);
+  expect(await colorAt(page, [400, 400])).toBe(white);
+  expect((await closePage(page)).map(([name]) => name)).toEqual([
+    'whiteboardCloseReceived',
+    'allowWhiteboardWindowClose',
+  ]);
   await page.context().close();
 });
 

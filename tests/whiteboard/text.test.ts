@@ -347,3 +347,47 @@ test('a text is as high as its lines, whenever its font arrives', async ({ write
   expect(later).toEqual(neededLater);
   expect(later).not.toEqual(now);
 });
+
+test('a text that was saved with too little height is seen whole, and stays as it was saved', async ({ board }) => {
+  const text = {
+    look: { font: 'OpenDyslexic', size: 32, color: '#000000' },
+    lines: ['IIIII', 'IIIII', 'IIIII', 'IIIII'],
+  };
+  const record = await board.page.evaluate(({ look, lines }) => {
+    const engine = window.whiteboard.context!.engine!;
+    const slide = engine.slides.currentId;
+    const plain = { isBold: false, isItalics: false, isUnderline: false, isStrikethrough: false };
+    const runs = (text: string) => [{ text, look: { ...look, ...plain, isSuperscript: false, isSubscript: false } }];
+    const paragraphs = lines.map((line) => ({ runs: runs(line) }));
+    const record = { kind: 'text', id: 'short', slide, order: 1, width: 300, height: 60, text: { paragraphs } };
+    engine.run([{ type: 'put', record: { ...record, transform: [1, 0, 0, 1, 100, 100] } as never }]);
+    return JSON.stringify(engine.record('short'));
+  }, text);
+  const isInkedAt = async (top: number) => {
+    const writer = new Writer(board, undefined as never);
+    return (await writer.shape(110, top, 150, 30)).includes(true);
+  };
+  await expect
+    .poll(() => board.page.evaluate(() => [...document.fonts].some((font) => font.family.includes('OpenDyslexic'))))
+    .toBe(true);
+  await expect.poll(() => isInkedAt(250)).toBe(true);
+  // A part of it is painted again when something passes over it.
+  await board.choose('Pen');
+  await board.stroke(line([90, 265], [300, 265]));
+  await board.page.evaluate(() => window.whiteboard.editor.undo());
+  await board.pause(300);
+  expect(await isInkedAt(250)).toBe(true);
+  expect(await board.page.evaluate(() => JSON.stringify(window.whiteboard.context!.engine!.record('short')))).toBe(
+    record,
+  );
+});
+
+test('a tab leaves more room between two words than a space', async ({ board }) => {
+  const widthOf = (text: string) =>
+    board.page.evaluate(async (text) => {
+      const { import: importer, editor } = window.whiteboard;
+      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
+      return editor.selectionBoundingRect!.size.width;
+    }, text);
+  expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
+});

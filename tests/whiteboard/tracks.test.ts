@@ -89,9 +89,11 @@ test('by keyboard alone: time is cut with and without its drawings, undone, and 
   await press(page, 'Delete with drawings');
   await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
   await playhead(page).press('End');
-  await playhead(page).press('ArrowLeft');
   await expect.poll(() => colorAt(page, late)).toBe(white);
   expect(await colorAt(page, early)).toBe(black);
+  await playhead(page).press('ArrowLeft');
+  await expect.poll(() => colorAt(page, early)).toBe(black);
+  expect(await colorAt(page, late)).toBe(white);
 
   await page.keyboard.press('Control+z');
   await expect.poll(() => length(page)).toBeCloseTo(whole);

@@ -73,6 +73,16 @@ test('a cover follows another surface and tells nothing back', async () => {
   expect((await peer.state()).revealer).toEqual(state);
 });
 
+test('the cover is there again after the graphics process has restarted', async () => {
+  const { hands } = await openRevealer();
+  await hands.page.evaluate(() => {
+    const canvas = document.querySelector('canvas')!;
+    canvas.getContext('2d')!.reset();
+    canvas.dispatchEvent(new Event('contextrestored'));
+  });
+  await expect.poll(() => isCovered(hands, 600, 300)).toBe(true);
+});
+
 test('in direct mode the edge comes to the hand, and stays with it', async () => {
   const { hands, peer } = await openRevealer();
   const { page } = hands;

@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useStore } from 'zustand';
 import { TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { focusElement } from '#webcommon';
@@ -12,12 +13,21 @@ const modeNames = {
   [AppMode.Clock]: 'controlBar.appMode.clock',
 } as const;
 
+/** Names of the sizes to which the window returns. */
+const zoomNames = {
+  full: 'visibilityZoom.fullScreen',
+  large: 'visibilityZoom.large',
+  medium: 'visibilityZoom.medium',
+  small: 'visibilityZoom.small',
+} as const;
+
 const MAX_TITLE_LENGTH = 20;
 
 /** A minimised window: a title that the teacher can change, and a button that restores the window. */
 export function TitleBar({ title, onRename }: { title: string | undefined; onRename: (title: string) => void }) {
   const { formatMessage } = useFormatter();
   const { panel } = usePanelTimer();
+  const zoom = useStore(panel.window.store, (state) => state.zoom);
   const appMode = useTimerState((state) => state.appMode);
   const [isOpen, setOpen] = useState(false);
   const input = useRef<HTMLInputElement>(null);
@@ -72,6 +82,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
         id="controlbar-visible-eye"
         iconName="icon-visibility"
         hoverColor="white"
+        label={zoom && formatMessage({ id: zoomNames[zoom] })}
         onClick={() => panel.restoreSize()}
       />
     </form>

@@ -8,9 +8,13 @@ import { inBrowser, median, newFolder } from './suite.ts';
 
 const ROUNDS = 9;
 
+/** The delay of each request, as in a school's network (milliseconds). */
+const LATENCY = 40;
+
 /**
  * From the call of the Spinner's address until a signed-in teacher sees her wheel, against an empty page that asks the
- * cloud the same and then draws a word; and how large the scripts are that the browser loads until then.
+ * cloud the same and then draws a word; how long the page computes until then; and how large the scripts are that the
+ * browser loads.
  */
 export async function benchWeb(report: Report): Promise<void> {
   const webPages = newFolder();
@@ -22,16 +26,23 @@ export async function benchWeb(report: Report): Promise<void> {
       await signIn(context, cloud);
       const first = await openPage(context, cloud.webApps.spinner);
       writeFileSync(join(webPages, 'spinner/empty.html'), emptyPage(callsOf(cloud)));
-      const ratios: number[] = [];
+      const rounds: { ours: Opened; empty: Opened }[] = [];
       for (let round = 0; round < ROUNDS; round += 1) {
         const ours = await openPage(context, cloud.webApps.spinner);
-        ratios.push(ours.time / (await openPage(context, `${cloud.webApps.spinner}empty.html`)).time);
+        rounds.push({ ours, empty: await openPage(context, `${cloud.webApps.spinner}empty.html`) });
       }
       report({
         what: "the Spinner's first frame as a web page",
-        value: median(ratios),
-        unit: 'times an empty page with the same calls of the cloud',
-        atMost: 1.5,
+        value: median(rounds.map(({ ours, empty }) => ours.time / empty.time)),
+        unit: `times an empty page with the same calls of the cloud, at ${LATENCY} ms a request`,
+        atMost: 1.3,
+      });
+      const empty = median(rounds.map((round) => round.empty.work));
+      report({
+        what: 'work before that frame',
+        value: median(rounds.map(({ ours }) => ours.work)),
+        unit: `ms of the processor, against ${empty.toFixed(0)} for the empty page`,
+        digits: 0,
       });
       const sizes = first.scripts.map((path) => gzipSync(readFileSync(join(webPages, 'spinner', path))).length);
       report({
@@ -57,9 +68,21 @@ async function signIn(context: BrowserContext, cloud: Cloud): Promise<void> {
   await page.close();
 }
 
-/** Milliseconds until the page shows what it is for, and the scripts that it had loaded by then. */
-async function openPage(context: BrowserContext, address: string): Promise<{ time: number; scripts: string[] }> {
+interface Opened {
+  /** Milliseconds until the page shows what it is for. */
+  time: number;
+  /** Milliseconds that the page's thread has worked by then. */
+  work: number;
+  /** The scripts that the page has loaded by then. */
+  scripts: string[];
+}
+
+async function openPage(context: BrowserContext, address: string): Promise<Opened> {
   const page: Page = await context.newPage();
+  const tools = await context.newCDPSession(page);
+  const network = { offline: false, latency: LATENCY, downloadThroughput: -1, uploadThroughput: -1 };
+  await tools.send('Network.emulateNetworkConditions', network);
+  await tools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await page.addInitScript(`window.shown = new Promise((resolve) => {
     const look = () => {
       if (!document.getElementById('spinnerCircleInner')) return requestAnimationFrame(look);
@@ -73,9 +96,11 @@ async function openPage(context: BrowserContext, address: string): Promise<{ tim
     look();
   })`);
   await page.goto(address, { waitUntil: 'commit' });
-  const shown = await page.evaluate<{ time: number; scripts: string[] }>('window.shown');
+  const shown = await page.evaluate<Omit<Opened, 'work'>>('window.shown');
+  const { metrics } = await tools.send('Performance.getMetrics');
+  const work = 1000 * metrics.find(({ name }) => name === 'TaskDuration')!.value;
   await page.close();
-  return shown;
+  return { ...shown, work };
 }
 
 /** The requests that the page sent before it could draw: first the profile and the permissions, then the settings. */

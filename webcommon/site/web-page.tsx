@@ -84,6 +84,7 @@ function FramedApp<Config extends object>({
       isPWA={isStandalone && shows !== 'app' && !browserUser.isSignOutDue}
       hideAppSwitchIcon={isStandalone}
       hideFooter
+      hasContent={shows !== 'nothing'}
       hideGlobalLoader
       mobileNavViewPort={isNarrow}
       // Keep the app visible when the network fails.

@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import type { Point, Remover } from '#common';
 import {
   type Editor,
   EditorMode,
@@ -134,6 +134,11 @@ export class EditorModule extends EditorFields {
 
   redo(): void {
     this.context?.editor.redo();
+  }
+
+  /** Joins all steps until the returned function is called, as while a colour is dragged: they are undone as one. */
+  joinSteps(): Remover {
+    return this.context?.editor.joinSteps() ?? (() => {});
   }
 
   resetUndoAndRedoStack(): void {

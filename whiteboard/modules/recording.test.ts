@@ -72,6 +72,19 @@ test('playing ends at a limit that was set later, and begins anew from there', a
   expect(state().currentFrameIndex).toBe(60);
 });
 
+test('a slide whose recording is longer than the limit shows what is drawn on it', async () => {
+  const { module, lesson } = open();
+  await module.startRecording();
+  await wait(5000);
+  await module.stopRecording();
+  module.setRecordingLimitInSeconds(2);
+  expect(lesson.shown()).toEqual([]);
+  await module.seekToFrame(100);
+  expect(module.currentFrameIndex).toBe(60);
+  const line = await lesson.draw(100);
+  expect(lesson.shown().map(({ id }) => id)).toEqual([line]);
+});
+
 test('who takes part in somebody else’s board is held back by no limit', async () => {
   const { module, limits, state } = open({ isParticipant: true });
   module.setRecordingLimitInSeconds(2);

@@ -271,7 +271,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     if (!recording) return;
     this.store?.setState({ recordingLimitInSeconds: seconds });
     const last = this.getMaxFrameIndexInRecordingLimit();
-    if (recording.currentFrameIndex > last) void this.#seek(recording, last);
+    if (recording.currentFrameIndex > last && !this.#isLive) void this.#seek(recording, last);
   }
 
   /** 0 if nothing is recorded yet. */
@@ -338,6 +338,11 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     return this.store?.getState() ?? defaultRecordingState;
   }
 
+  /** At the last frame the canvas shows the slide as it is now. Seeking away from it would hide what she draws. */
+  get #isLive(): boolean {
+    return this.currentFrameIndex >= this.framesCount - 1;
+  }
+
   get #limitInFrames(): number {
     const { recordingLimitInSeconds, framesPerSecond } = this.#state;
     return recordingLimitInSeconds * framesPerSecond;
@@ -398,7 +403,7 @@ export class RecordingModule extends DomainModule<ProjectContext, RecordingState
     if (!this.#hasLimit || frame < limit || !this.#mayAct) return;
     if (status === RecordingStatus.Playing && canPause) void this.#endAtLimit(() => this.pause());
     if (status === RecordingStatus.Recording && canStopRecording) void this.#endAtLimit(() => this.stopRecording());
-    if (frame > limit && canSeek && this.#recording) void this.#seek(this.#recording, limit);
+    if (frame > limit && canSeek && this.#recording && !this.#isLive) void this.#seek(this.#recording, limit);
   }
 
   /** Tells the host of the limit even if ending the recording fails. */

@@ -4,8 +4,8 @@ import { besideOthers, CASCADE_OFFSET } from '../placement/index.ts';
 
 /**
  * Returns the place of a new widget window: beside the last one of its type, or else in the middle of the menu's
- * display, but never exactly over another window. It takes precedence over the place in the widget's record, which the hub computes for any application
- * (`hub/desktop/placement.ts`).
+ * display, but never exactly over another window. It takes precedence over the place in the widget's record, which the
+ * hub computes for any application (`hub/desktop/placement.ts`).
  */
 export function firstPlace(size: Size, lastOfType: ShellWindow | undefined, menuWindow: ShellWindow): Point {
   const { displays } = shell();

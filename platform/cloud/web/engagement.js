@@ -19,7 +19,8 @@ document.querySelector('[data-help]').addEventListener('click', () => {
   else open(helpAddress);
 });
 bridge?.getNetworkStatus().then((online) => {
-  document.querySelector('[data-status]').textContent = online ? '' : 'Offline';
+  const status = document.querySelector('[data-status]');
+  status.textContent = online ? '' : status.dataset.status;
 });
 
 function show() {

@@ -1,14 +1,22 @@
 import { asset, page } from '../server/answers.ts';
 import type { Handler } from '../services.ts';
 import script from './engagement.js?raw';
+import { engagementTexts } from './engagement-texts.ts';
 import { mark } from './frame.ts';
 import { html } from './markup.ts';
+import { languageOf } from './page-texts.ts';
 import { userOfApp } from './whiteboard.ts';
 
 /** The page of the engagement app, on which the teacher asks the class a question and counts the answers. */
-export const engagementApp: Handler = (call, services) =>
-  page(html`<!doctype html>
-<html lang="en">
+export const engagementApp: Handler = (call, services) => {
+  const language = languageOf(call);
+  const texts = engagementTexts(language);
+  const answers = texts.answers.map(
+    (answer) =>
+      html`<li><button data-answer>${answer}</button><meter min="0" max="1" value="0" aria-label="${texts.shareOf(answer)}"></meter><output>0</output></li>`,
+  );
+  return page(html`<!doctype html>
+<html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -17,15 +25,16 @@ export const engagementApp: Handler = (call, services) =>
 <link rel="stylesheet" href="/apps.css">
 </head>
 <body class="ask">
-<header><b>${mark} Dorovi Ziraz</b><span class="space"></span><small role="status" data-status></small><small>${userOfApp(call, services)?.displayName ?? 'Guest'}</small><button data-help>Help</button></header>
+<header><b>${mark} Dorovi Ziraz</b><span class="space"></span><small role="status" data-status="${texts.offline}"></small><small>${userOfApp(call, services)?.displayName ?? texts.guest}</small><button data-help>${texts.help}</button></header>
 <main>
-<h1>Ask your class</h1>
-<input class="question" aria-label="Question" value="Did you understand today’s lesson?" maxlength="200">
-<ul>${['Yes', 'Partly', 'Not yet'].map((answer) => html`<li><button data-answer>${answer}</button><meter min="0" max="1" value="0" aria-label="Share of “${answer}”"></meter><output>0</output></li>`)}</ul>
-<div><button data-reset>Start again</button></div>
+<h1>${texts.ask}</h1>
+<input class="question" aria-label="${texts.question}" value="${texts.example}" maxlength="200">
+<ul>${answers}</ul>
+<div><button data-reset>${texts.startAgain}</button></div>
 </main>
 <script src="/engagement.js"></script>
 </body>
 </html>`);
+};
 
 export const engagementScript: Handler = () => asset('text/javascript', script);

@@ -1,3 +1,4 @@
+import type { Remover } from '#common';
 import { TransformKind } from '../editing/object-drag.ts';
 import { EditorNotification, NotificationDomain } from '../notification-types.ts';
 import type { Project } from '../project.ts';
@@ -126,6 +127,11 @@ export class Editor extends Handle {
   redo(): void {
     if (this.isReadonly || !this.#project.redo()) return;
     this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidRedo);
+  }
+
+  /** Joins all steps until the returned function is called: they are undone as one. */
+  joinSteps(): Remover {
+    return this.#project.joinSteps();
   }
 
   resetUndoAndRedoStack(): void {

@@ -1,5 +1,5 @@
 import { isSame } from '../observable-values.ts';
-import type { Change, EntryField } from '../records/index.ts';
+import { type BoardRecord, type Change, type EntryField, recordingId } from '../records/index.ts';
 import type { BoardDocument, Difference } from './document.ts';
 
 /** Maximum number of steps that can be undone. */
@@ -9,6 +9,8 @@ interface Entry {
   readonly differences: readonly Difference[];
   /** The session that the step belongs to, if it is one of several that are undone together. */
   readonly session: string | undefined;
+  /** Recordings on the slides that the step added, by the id of the slide, as they were then. */
+  readonly recordings: ReadonlyMap<string, BoardRecord | undefined>;
 }
 
 /**
@@ -36,9 +38,9 @@ export class History {
     if (differences.length === 0) return false;
     const last = this.#done.at(-1);
     if (session !== undefined && last?.session === session && this.#undone.length === 0) {
-      this.#done[this.#done.length - 1] = { session, differences: joined([...last.differences, ...differences]) };
+      this.#done[this.#done.length - 1] = this.#entry([...last.differences, ...differences], session);
     } else {
-      this.#done.push({ session, differences: joined(differences) });
+      this.#done.push(this.#entry(differences, session));
       if (this.#done.length > maxSteps) this.#done.shift();
     }
     this.#undone = [];
@@ -89,19 +91,27 @@ export class History {
     this.#isReverting = true;
     try {
       while (differences.length === 0 && from.length > 0) {
-        differences = this.#document.run(this.#reversed(from.pop()!.differences));
+        differences = this.#document.run(this.#leftOf(from.pop()!).reverse().map(reverse));
       }
     } finally {
       this.#isReverting = false;
     }
-    if (differences.length > 0) to.push({ differences: joined(differences), session: undefined });
+    if (differences.length > 0) to.push(this.#entry(differences));
     this.#changed();
     return differences.length > 0;
   }
 
+  #entry(differences: readonly Difference[], session?: string): Entry {
+    const added = differences.filter(({ id, field, before }) => {
+      return field === undefined && !before && this.#document.kindOf(id) === 'slide';
+    });
+    const recordings = new Map(added.map(({ id }) => [id, this.#document.record(recordingId(id))]));
+    return { differences: joined(differences), session, recordings };
+  }
+
   #slideOfNext(entries: readonly Entry[]): string | undefined {
-    const next = entries.findLast(({ differences }) => differences.some((difference) => this.#isLeft(difference)));
-    const left = next?.differences.filter((difference) => this.#isLeft(difference)) ?? [];
+    const next = entries.findLast((entry) => this.#leftOf(entry).length > 0);
+    const left = next ? this.#leftOf(next) : [];
     const [slide, ...others] = new Set(left.flatMap((difference) => this.#slidesOf(difference)));
     return others.length === 0 ? slide : undefined;
   }
@@ -115,16 +125,17 @@ export class History {
     return [this.#document.read({ id, field: 'slide' }) as string | undefined];
   }
 
-  #reversed(differences: readonly Difference[]): Change[] {
-    return differences
-      .filter((difference) => this.#isLeft(difference))
-      .reverse()
-      .map(reverse);
-  }
-
-  /** Whether a value is still as the step left it. */
-  #isLeft(difference: Difference): boolean {
-    return isSame(this.#document.read(difference), difference.after);
+  /**
+   * What is still as the step left it, and can be reverted. Nothing if the step added a slide on which somebody has
+   * recorded since: undo never removes a recorded lesson.
+   */
+  #leftOf({ differences, recordings }: Entry): Difference[] {
+    const hasNewRecording = [...recordings].some(([slide, before]) => {
+      const recording = this.#document.record(recordingId(slide));
+      return recording !== undefined && !isSame(recording, before);
+    });
+    if (hasNewRecording) return [];
+    return differences.filter((difference) => isSame(this.#document.read(difference), difference.after));
   }
 }
 

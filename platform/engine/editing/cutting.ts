@@ -20,14 +20,28 @@ export function cutOut(project: Project, outline: readonly Point[]): string[] {
 /** Cuts every object that a line crosses. Returns the ids of the pieces on one side of the line. */
 export function cutThrough(project: Project, line: readonly Point[]): string[] {
   const box = boxAround(line);
-  const crossed = project.scene.within(box).map((item) => item.box);
+  const points = pointsAlong(line);
+  const crossed = project.scene.within(box).filter((item) => points.some((point) => item.hits(point, spacing)));
   if (line.length < 2 || crossed.length === 0) return [];
   const far =
     2 *
-    crossed.concat(box).reduce((most, { left, top, right, bottom }) => {
+    [box, ...crossed.map((item) => item.box)].reduce((most, { left, top, right, bottom }) => {
       return Math.max(most, right - left, bottom - top);
     }, 0);
-  return separate(project, sideOf(line, far), false);
+  // The area extends beyond the line, and contains other objects too.
+  return separate(project, sideOf(line, far), false, crossed);
+}
+
+/** Points on a line, close enough to each other that no object lies between two of them. */
+function pointsAlong(line: readonly Point[]): Point[] {
+  return line.flatMap((to, index) => {
+    const from = line[index - 1] ?? to;
+    const count = Math.max(1, Math.ceil(Math.hypot(to.x - from.x, to.y - from.y) / spacing));
+    return Array.from({ length: count }, (_, at) => {
+      const share = (at + 1) / count;
+      return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
+    });
+  });
 }
 
 /**
@@ -44,15 +58,20 @@ function sideOf(line: readonly Point[], far: number): Point[] {
   return [start, ...line, end, aside(end), aside(start)];
 }
 
-function separate(project: Project, outline: readonly Point[], takesWhole: boolean): string[] {
-  const { scene, document } = project;
+function separate(
+  project: Project,
+  outline: readonly Point[],
+  takesWhole: boolean,
+  items: readonly Item[] = project.scene.within(boxAround(outline)),
+): string[] {
+  const { document } = project;
   const points = sparse(outline);
   if (points.length < 6) return [];
   const box: Box = boxAround(outline);
   const changes: Change[] = [];
   const within: string[] = [];
   let order = document.topOrder;
-  for (const item of scene.within(box)) {
+  for (const item of items) {
     const { record } = item;
     if (record.isBackground || record.kind === 'instrument' || !item.isSeen || !boxesOverlap(item.bounds, box))
       continue;

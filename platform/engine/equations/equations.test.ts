@@ -50,6 +50,8 @@ describe('what keys write', () => {
     ['1+^x→2', '1+x^{2}'],
     ['x_i^2 y^3_k', 'x_{i}^{2}y^{3_{k}}'],
     ['|x| <= |a/b |', '|x|\\leq\\left|\\frac{a}{b}\\right|'],
+    ['sin(x)/cos x', '\\frac{\\sin(x)}{\\cos x}'],
+    ['\\matrix a→b→c→d→+1', '\\left(\\begin{matrix}a&b\\\\c&d\\end{matrix}\\right)+1'],
     ["f'(x) != 3*y", "f'(x)\\neq3\\cdot y"],
     ['\\sum i=0 n a_i', '\\sum_{i=0}^{n}a_{i}'],
     ['P(X=1)=\\sin x⏎=2', '\\begin{aligned}P(X=1)&=\\sin x\\\\&=2\\end{aligned}'],

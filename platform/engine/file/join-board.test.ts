@@ -17,6 +17,11 @@ const records = [
   { kind: 'file', id: file, name: 'sea.png', type: 'image/png', byteLength: photo.length },
   { kind: 'group', id: 'group', slide: 'first', order: 1 },
   { kind: 'picture', id: 'sea', slide: 'first', order: 2, group: 'group', file, width: 3, height: 2 },
+  {
+    ...{ kind: 'recording', id: 'recording-first', slide: 'first', framesPerSecond: 30, sounds: {} },
+    clips: [{ source: 0, duration: 9 }],
+    events: { event: { frame: 1, changes: [{ type: 'remove', id: 'sea' }] } },
+  },
   { kind: 'group', id: 'stray', slide: 'of nobody', order: 1 },
 ] as readonly (BoardRecord & Record<string, unknown>)[];
 
@@ -39,6 +44,12 @@ test('the slides of a file come behind those that are there, as often as it is j
   expect(pictures.map(({ slide }) => slides.findIndex(({ id }) => id === slide))).toEqual([0, 2, 4]);
   expect(pictures.map(({ group }) => all.find(({ id }) => id === group)?.kind)).toEqual(['group', 'group', 'group']);
   expect(new Set(pictures.map(({ group }) => group)).size).toBe(3);
+  for (const { id, slide } of pictures) {
+    const changes = [{ type: 'remove', id }];
+    expect(context.saved.records).toContainEqual(
+      expect.objectContaining({ id: `recording-${slide}`, slide, events: { event: { frame: 1, changes } } }),
+    );
+  }
   expect(all.filter(({ kind }) => kind === 'file')).toHaveLength(1);
   expect(context.slides.currentId).toBe(slides[4]!.id);
 

@@ -1,11 +1,11 @@
 import type { Project } from '../project.ts';
+import { copyRecording } from '../recording/copy-recording.ts';
 import {
   type BoardRecord,
   type ObjectRecord,
   type ProjectRecord,
   projectId,
   type RecordingRecord,
-  recordingId,
   type SlideRecord,
 } from '../records/index.ts';
 import { maxSlides } from '../slides.ts';
@@ -50,21 +50,13 @@ function renamed(records: readonly BoardRecord[]): BoardRecord[] {
     slides.has(record.kind === 'slide' ? record.id : (record as ObjectRecord).slide),
   );
   const ids = new Map<string, string>(own.map(({ id }) => [id, crypto.randomUUID()]));
-  for (const record of own) {
-    if (record.kind === 'recording') ids.set(record.id, recordingId(ids.get((record as RecordingRecord).slide)!));
-  }
-  return own.map((record) => withIds(record, ids) as BoardRecord);
-}
-
-/** Fields that contain nothing but an id. */
-const idFields = new Set(['id', 'slide', 'group']);
-
-/** Ids also occur elsewhere, as in the steps of recordings. No other value looks like a generated id. */
-const madeId = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
-
-function withIds(value: unknown, ids: ReadonlyMap<string, string>, field = ''): unknown {
-  if (typeof value === 'string') return ((idFields.has(field) || madeId.test(value)) && ids.get(value)) || value;
-  if (Array.isArray(value)) return typeof value[0] === 'number' ? value : value.map((part) => withIds(part, ids));
-  if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, withIds(part, ids, name)]));
+  const newId = (id: string) => ids.get(id) ?? id;
+  return own.map((record) => {
+    if (record.kind === 'recording') {
+      const recording = record as RecordingRecord;
+      return copyRecording(recording, newId(recording.slide), ids);
+    }
+    const { id, slide, group } = record as ObjectRecord;
+    return { ...record, id: newId(id), ...(slide && { slide: newId(slide) }), ...(group && { group: newId(group) }) };
+  });
 }

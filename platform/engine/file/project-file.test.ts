@@ -73,7 +73,7 @@ function boasting(size: number): Uint8Array<ArrayBuffer> {
 test.each<[string, Uint8Array<ArrayBuffer>, ProjectFileError['reason']]>([
   ['nothing', bytes(0), 'other'],
   ['no zip', bytes(500), 'other'],
-  ['half a file', truthful.subarray(0, truthful.length / 2), 'other'],
+  ['a file whose copy broke off', truthful.subarray(0, truthful.length / 2), 'damaged'],
   ['a zip of something else', zipSync({ 'notes.txt': bytes(9) }) as Uint8Array<ArrayBuffer>, 'other'],
   ['a board without records', zipped({ version: 1 }), 'damaged'],
   ['a board of a newer version', zipped({ version: 2, records: [] }), 'newer'],

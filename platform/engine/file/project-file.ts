@@ -75,8 +75,10 @@ export async function writeProjectFile({
  * whiteboard has saved by itself: they may be as large as the teacher's board has become.
  */
 export async function readProjectFile(file: Blob, { isOwn = false } = {}): Promise<SavedBoard> {
-  const entries = await readZip(file).catch((cause) => {
-    throw new ProjectFileError('other', { cause });
+  const entries = await readZip(file).catch(async (cause) => {
+    // A zip whose end is missing, as when a copy was interrupted, still begins like one.
+    const start = await file.slice(0, 4).text();
+    throw new ProjectFileError(start === 'PK\u0003\u0004' ? 'damaged' : 'other', { cause });
   });
   const board = entries.find(({ name }) => name === boardName);
   if (!board) throw new ProjectFileError('other');

@@ -13,6 +13,8 @@ export interface ShapeOutline {
   path: string;
   /** Additional lines, which are never filled or dashed. */
   details?: string;
+  /** The two rear corners of an arrowhead. They may lie outside the box. */
+  head?: readonly (readonly [x: number, y: number])[];
   /** Both ends of an open line. A closed shape has none, and can be filled. */
   ends?: readonly [LineEnd, LineEnd];
 }
@@ -75,11 +77,10 @@ function withHead({ path, ends }: ShapeOutline, width: number, height: number): 
   const wings = [direction + 2.6, direction - 2.6].map(
     (angle): Corner => [x + length * Math.cos(angle), y + length * Math.sin(angle)],
   );
-  return { path, details: `M${text(wings[0]!)}L${text([x, y])}L${text(wings[1]!)}`, ends };
+  return { path, details: `M${text(wings[0]!)}L${text([x, y])}L${text(wings[1]!)}`, head: wings, ends };
 }
 
-/** Length of an arrowhead, which may extend beyond the box. */
-export function headLength(width: number, height: number): number {
+function headLength(width: number, height: number): number {
   return Math.min(Math.hypot(width, height) * 0.22, 40);
 }
 

@@ -1,8 +1,8 @@
 import { pathFrom } from '../paths.ts';
 import type { ShapeRecord } from '../records/index.ts';
-import { ShapeBorderStyle, ShapeEndCapType, WhiteboardObjectType } from '../vocabulary.ts';
+import { ShapeBorderStyle, ShapeEndCapType, ShapeType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
-import { headLength, type LineEnd, outlineOf, type ShapeOutline } from './shape-outlines.ts';
+import { type LineEnd, outlineOf, type ShapeOutline } from './shape-outlines.ts';
 
 export const shape: Kind<ShapeRecord> = {
   kind: 'shape',
@@ -10,11 +10,18 @@ export const shape: Kind<ShapeRecord> = {
   minSize: 4,
 
   boundsOf(record) {
-    const { width, height, borderWidth } = record;
-    const { details, ends } = pathsOf(record);
-    const caps = ends ? borderWidth * capSize : borderWidth / 2;
-    const reach = caps + (ends && details ? headLength(width, height) : 0);
-    return { left: -reach, top: -reach, right: width + reach, bottom: height + reach };
+    const { width, height, borderWidth, shapeType, endCapA, endCapB } = record;
+    const { head = [], ends } = pathsOf(record);
+    const hasCaps = ends && (endCapA !== ShapeEndCapType.None || endCapB !== ShapeEndCapType.None);
+    // A smooth curve may leave its box between two points.
+    const reach = hasCaps || shapeType === ShapeType.CurveChain ? borderWidth * capSize : borderWidth / 2;
+    const [xs, ys] = [head.map(([x]) => x), head.map(([, y]) => y)];
+    return {
+      left: Math.min(0, ...xs) - reach,
+      top: Math.min(0, ...ys) - reach,
+      right: Math.max(width, ...xs) + reach,
+      bottom: Math.max(height, ...ys) + reach,
+    };
   },
 
   hits(record, { x, y }, reach) {
@@ -27,17 +34,24 @@ export const shape: Kind<ShapeRecord> = {
 
   draw(context, record) {
     const { path, details, ends } = pathsOf(record);
-    const { fillColor, borderColor, borderWidth, borderStyle } = record;
+    const { fillColor, borderColor, borderWidth, borderStyle, hasShadow } = record;
+    const hasBorder = borderStyle !== ShapeBorderStyle.None && borderWidth > 0;
+    if (hasBorder) {
+      context.strokeStyle = borderColor;
+      context.lineWidth = borderWidth;
+      context.lineJoin = 'round';
+      context.lineCap = borderStyle === ShapeBorderStyle.Dot ? 'round' : 'butt';
+      context.setLineDash((dashes[borderStyle] ?? []).map((length) => length * borderWidth));
+    }
     if (!ends && fillColor !== undefined) {
+      // The border's shadow would darken the filling, so the border is drawn below it first, and without one above it.
+      const isAround = hasBorder && hasShadow;
+      if (isAround) context.stroke(path);
       context.fillStyle = fillColor;
       context.fill(path);
+      if (isAround) context.shadowColor = 'transparent';
     }
-    if (borderStyle === ShapeBorderStyle.None || borderWidth === 0) return;
-    context.strokeStyle = borderColor;
-    context.lineWidth = borderWidth;
-    context.lineJoin = 'round';
-    context.lineCap = borderStyle === ShapeBorderStyle.Dot ? 'round' : 'butt';
-    context.setLineDash((dashes[borderStyle] ?? []).map((length) => length * borderWidth));
+    if (!hasBorder) return;
     context.stroke(path);
     context.setLineDash([]);
     if (details) {
@@ -84,14 +98,14 @@ function drawCap(context: CanvasRenderingContext2D, type: ShapeEndCapType, end: 
   context.fill();
 }
 
-type Paths = Pick<ShapeOutline, 'ends'> & { path: Path2D; details: Path2D | undefined };
+type Paths = Pick<ShapeOutline, 'ends' | 'head'> & { path: Path2D; details: Path2D | undefined };
 const known = new WeakMap<ShapeRecord, Paths>();
 
 function pathsOf(record: ShapeRecord): Paths {
   const found = known.get(record);
   if (found) return found;
-  const { path, details, ends } = outlineOf(record.shapeType, record.width, record.height, record.points);
-  const paths = { path: pathFrom(path), details: details === undefined ? undefined : pathFrom(details), ends };
+  const { path, details, ...corners } = outlineOf(record.shapeType, record.width, record.height, record.points);
+  const paths = { path: pathFrom(path), details: details === undefined ? undefined : pathFrom(details), ...corners };
   known.set(record, paths);
   return paths;
 }

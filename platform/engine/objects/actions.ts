@@ -6,6 +6,7 @@ import { align, group, remove, type Side, setField, stack, straighten, ungroup }
 import { duplicate } from '../editing/copying.ts';
 import { middleOf } from '../editing/handles.ts';
 import { TransformKind } from '../editing/object-drag.ts';
+import { isOpenShape } from '../kinds/shape-outlines.ts';
 import type { Project } from '../project.ts';
 import type {
   Change,
@@ -113,9 +114,13 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
         zoomToFit(project, seen.map(({ bounds }) => bounds).reduce(unionBox), 1);
       },
     },
-    zoomToFitCamera: { isEnabled: () => true, perform: () => zoomToFit(project, cameraOf(project)) },
+    // A frame that follows the view is always in it.
+    zoomToFitCamera: {
+      isEnabled: () => !project.isCameraFollowingZoom,
+      perform: () => zoomToFit(project, cameraOf(project)),
+    },
     zoomToFitCameraIfNeeded: {
-      isEnabled: () => !seesCamera(project),
+      isEnabled: () => !project.isCameraFollowingZoom && !seesCamera(project),
       perform: () => zoomToFit(project, cameraOf(project)),
     },
 
@@ -172,7 +177,8 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
 function lookActions(project: Project, isEditable: () => boolean): Record<string, ActionOptions> {
   const { selection } = project;
   const look = (fields: Readonly<Record<string, string>>, fallback: unknown, isColor: boolean): ActionOptions => {
-    const accepts = ({ record }: Item) => record.kind in fields;
+    const accepts = ({ record }: Item) =>
+      record.kind in fields && !(fields[record.kind] === 'fillColor' && isOpenShape((record as ShapeRecord).shapeType));
     return {
       isEnabled: () => isEditable() && selection.items.some(accepts),
       perform: (argument) => {
@@ -184,7 +190,7 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
       value: () => {
         const record = selection.items.find(accepts)?.record;
         const value = record?.[fields[record.kind] as keyof typeof record];
-        if (value === undefined) return fallback;
+        if (value === undefined) return isColor && record ? { ...(fallback as EngineColor), alpha: 0 } : fallback;
         return isColor ? hexToColor(String(value)) : value;
       },
     };
@@ -218,13 +224,20 @@ function lookActions(project: Project, isEditable: () => boolean): Record<string
 
 /** The changes that set a field. Any choice for a border also makes the border of a shape visible. */
 export function changesOfLook(record: ObjectRecord, field: string, value: unknown): Change[] {
-  const { id } = record;
-  const chosen: Change = { type: 'set', id, field, value };
+  const { id, kind } = record;
+  // Without a colour a filled area would be an invisible object.
+  if (kind === 'fill' && isTransparent(value)) return [{ type: 'remove', id }];
+  const isEmpty = /^(fill|background)Color$/.test(field) && isTransparent(value);
+  const chosen: Change = { type: 'set', id, field, ...(!isEmpty && { value }) };
   const { borderStyle, borderWidth } = record as Partial<ShapeRecord>;
   if (!field.startsWith('border') || borderStyle !== ShapeBorderStyle.None) return [chosen];
   const solid: Change = { type: 'set', id, field: 'borderStyle', value: ShapeBorderStyle.Solid };
   if (field === 'borderWidth' || borderWidth) return [chosen, solid];
   return [chosen, solid, { type: 'set', id, field: 'borderWidth', value: defaultBorder }];
+}
+
+function isTransparent(value: unknown): boolean {
+  return typeof value === 'string' && /^#......00$/.test(value);
 }
 
 /** Number of selected objects, where a group counts as one. */

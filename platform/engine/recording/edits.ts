@@ -41,9 +41,12 @@ export function removeTimeAndEvents(recording: RecordingRecord, range: FrameRang
 export const minFrames = 2;
 
 /** Removes the events and sounds of a range, but not its time. */
-export function clearRange(recording: RecordingRecord, range: FrameRange): Change[] {
-  return [...removeEvents(recording, range), ...silence(recording, range)];
+export function clearRange(recording: RecordingRecord, range: FrameRange, keyOf?: KeyOfPiece): Change[] {
+  return [...removeEvents(recording, range), ...silence(recording, range, keyOf)];
 }
+
+/** Returns the key for a piece that is split off a sound, by the sound's key and the source frame where the piece ends. */
+type KeyOfPiece = (sound: string, end: number) => string;
 
 /** Removes the events of a range, except those that only record how the slide looked when recording began. */
 export function removeEvents(recording: RecordingRecord, range: FrameRange): Change[] {
@@ -56,7 +59,7 @@ export function removeEvent({ id, timings }: RecordingRecord, key: string): Chan
   return timings?.[key] ? [event, { type: 'entry', id, field: 'timings', key }] : [event];
 }
 
-export function silence(recording: RecordingRecord, { offset, duration }: FrameRange): Change[] {
+export function silence(recording: RecordingRecord, { offset, duration }: FrameRange, keyOf?: KeyOfPiece): Change[] {
   const silent = new Map<string, FrameRange[]>();
   for (const { key, frame, duration: length, source } of timelineOf(recording).sounds) {
     const from = Math.max(frame, offset);
@@ -64,7 +67,7 @@ export function silence(recording: RecordingRecord, { offset, duration }: FrameR
     const stretch = { offset: source + from - frame, duration: until - from };
     if (from < until) silent.set(key, [...(silent.get(key) ?? []), stretch]);
   }
-  return [...silent].flatMap(([key, stretches]) => cutSound(recording, key, stretches, () => undefined));
+  return [...silent].flatMap(([key, stretches]) => cutSound(recording, key, stretches, () => undefined, keyOf));
 }
 
 export function speedUp(recording: RecordingRecord, range: FrameRange, rate: RecordingRate): Change[] {
@@ -109,6 +112,7 @@ function cutSound(
   key: string,
   stretches: readonly FrameRange[],
   change: (piece: RecordedSound) => RecordedSound | undefined,
+  keyOf: KeyOfPiece = () => crypto.randomUUID(),
 ): Change[] {
   const sound = sounds[key];
   if (!sound) return [];
@@ -132,7 +136,7 @@ function cutSound(
     value,
   });
   if (pieces.length === 0) return [set(key)];
-  return pieces.map((piece, index) => set(index === 0 ? key : crypto.randomUUID(), piece));
+  return pieces.map((piece, index) => set(index === 0 ? key : keyOf(key, piece.frame + piece.duration), piece));
 }
 
 function pieceOf(sound: RecordedSound, from: number, until: number): RecordedSound[] {

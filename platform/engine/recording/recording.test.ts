@@ -1,10 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Notifications } from '../api/notifications.ts';
 import type { ObjectRecord, RecordingRecord, StrokeRecord, SweptWipe } from '../records/index.ts';
 import { recordingId } from '../records/index.ts';
 import { RecordingMode, RecordingStatus } from '../vocabulary.ts';
 import { beginLessons, Lesson, wait } from './lesson.fixture.ts';
+import { TrackEditor } from './track-editor.ts';
+import { Tracks } from './tracks.ts';
+import { Waveforms } from './waveforms.ts';
 
 beforeEach(beginLessons);
+
+function makeTrackEditor({ project, recording }: Lesson) {
+  const notifications = { send: () => {} } as unknown as Notifications;
+  const waveforms = new Waveforms(project.files);
+  const tracks = new Tracks(project, notifications, waveforms);
+  return new TrackEditor(project, notifications, { tracks, playhead: recording, waveforms });
+}
 
 afterEach(() => {
   vi.useRealTimers();
@@ -130,6 +141,26 @@ test.each([
   expect(lesson.shown()).toHaveLength(left);
 });
 
+test('leaving a slide while its recording plays takes the camera to no other slide', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  const camera = { x: 400, y: 200, width: 400, height: 225 };
+  project.slides.add(1);
+  project.run([{ type: 'set', id: project.slides.currentId, field: 'camera', value: camera }]);
+  await recording.startRecording();
+  await wait(2000);
+  await recording.stopRecording();
+  const own = { x: 100, y: 50, zoom: 1.5 };
+  project.look(own);
+  await recording.seekToFrame(10);
+  await recording.play();
+  expect(project.board.view).toMatchObject({ x: 400, y: 200, zoom: 2 });
+  project.slides.changeTo(1);
+  expect(project.board.view).toEqual({ x: 0, y: 0, zoom: 1 });
+  project.slides.changeTo(0);
+  expect(project.board.view).toEqual(own);
+});
+
 test('the next slide is recorded on, and a slide that goes takes its recording along', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
@@ -149,6 +180,77 @@ test('the next slide is recorded on, and a slide that goes takes its recording a
   expect(project.document.record(id)).toBeUndefined();
   project.history.undo();
   expect(project.document.record(id)).toBeDefined();
+});
+
+test('undo and redo leave a slide alone on which somebody has recorded since', async () => {
+  const { project, recording } = new Lesson();
+  const { slides, history } = project;
+  const speak = async () => {
+    await recording.startRecording();
+    await wait(1000);
+    await recording.stopRecording();
+  };
+  const added = slides.add(1)!;
+  slides.changeTo(1);
+  await speak();
+  history.undo();
+  expect(slides.currentId).toBe(added);
+  slides.duplicate([added]);
+  history.undo();
+  expect(slides.all).toHaveLength(2);
+  slides.remove([added]);
+  history.undo();
+  slides.changeTo(1);
+  await speak();
+  history.redo();
+  expect(slides.currentId).toBe(added);
+});
+
+test('a copied slide has a recording of its own', async () => {
+  const lesson = new Lesson();
+  const { project, recording } = lesson;
+  await recording.startRecording();
+  const drawn = await lesson.draw(100);
+  const rubbed = await lesson.draw(300);
+  project.run([{ type: 'remove', id: rubbed }]);
+  await lesson.move(drawn, 200);
+  await recording.stopRecording();
+  const pictures = async () => {
+    const frames = [];
+    for (let frame = 0; frame < recording.framesCount; frame += 5) {
+      await recording.seekToFrame(frame);
+      frames.push(lesson.shown().map(({ id: _, slide: __, ...look }) => look));
+    }
+    return frames;
+  };
+  const first = await pictures();
+  const ids = new Set([...lesson.ids(), rubbed]);
+  project.slides.duplicate([project.slides.currentId]);
+  project.slides.changeTo(1);
+  expect(await pictures()).toEqual(first);
+  expect(JSON.stringify(lesson.record)).not.toMatch(new RegExp([...ids].join('|')));
+});
+
+test('what is deleted with its drawings is gone from the slide too, and comes back in one step', async () => {
+  const lesson = new Lesson();
+  const { project, recording } = lesson;
+  const before = await lesson.draw(50);
+  const trackEditor = makeTrackEditor(lesson);
+  await recording.startRecording();
+  const drawn = [await lesson.draw(100), await lesson.draw(200), await lesson.draw(300)];
+  await recording.stopRecording();
+  await recording.seekToFrame(20);
+  expect(trackEditor.deleteIn({ offset: 28, duration: 20 }, true)).toBe(true);
+  expect(recording.currentFrameIndex).toBe(20);
+  expect(lesson.ids()).toEqual([before, drawn[0], drawn[2]]);
+  await wait(0);
+  expect(trackEditor.deleteToTheEnd()).toBe(true);
+  expect(lesson.ids()).toEqual([before, drawn[0]]);
+  project.history.undo();
+  project.history.undo();
+  expect(lesson.ids()).toEqual([before, ...drawn]);
+  trackEditor.deleteIn({ offset: 0, duration: recording.framesCount }, true);
+  expect(lesson.ids()).toEqual([before]);
 });
 
 test.each([

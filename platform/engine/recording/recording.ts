@@ -372,10 +372,12 @@ export class Recording extends Handle {
 
   #follow(effects: readonly Effect[], isOwn: boolean): void {
     let isWork = false;
+    let isEdit = false;
     for (const { before, after } of effects) {
       const { kind, id } = (before ?? after)!;
       if (kind !== 'recording') isWork ||= kind !== 'file';
       else if (id === recordingId(this.#slide)) {
+        isEdit = true;
         const [was, is] = [before, after] as (RecordingRecord | undefined)[];
         // A recording that arrives as a whole, as when a board is opened, doesn't mean that somebody is recording.
         if (!isOwn && was && framesOf(is) > framesOf(was)) this.#waitForOthers();
@@ -383,7 +385,8 @@ export class Recording extends Handle {
       }
       if (kind === 'recording' && !before && after) this.#mend(after as RecordingRecord);
     }
-    if (isWork && isOwn) this.#giveBack();
+    // An edit of the recording can also remove drawings from the slide. The playhead stays where it is then.
+    if (isWork && isOwn && !isEdit) this.#giveBack();
   }
 
   #waitForOthers(): void {

@@ -3,6 +3,7 @@ import { type Change, type RecordingRecord, recordingId, type SlideRecord } from
 import { RecordingMode, RecordingRate } from '../vocabulary.ts';
 import { framesIn } from './clips.ts';
 import { speedUp } from './edits.ts';
+import { lostObjects } from './lost-objects.ts';
 import { RecordedSlide, type SlideRecords } from './recorded-slide.ts';
 import { lookOf, Recorder } from './recorder.ts';
 import type { RecordingPlayback } from './recording-playback.ts';
@@ -149,16 +150,9 @@ export class Session {
     const { project, mode } = this.#options;
     const recording = this.#recording;
     if (mode !== RecordingMode.Overwrite || !this.#screening || !recording) return;
-    const left = new Set(idsPutIn(recording));
-    const gone = idsPutIn(this.#old).filter((id) => !left.has(id) && project.document.record(id) !== undefined);
-    project.run(gone.map((id): Change => ({ type: 'remove', id })));
+    const lost = lostObjects(this.#old, recording.events).filter((id) => project.document.record(id) !== undefined);
+    project.run(lost.map((id): Change => ({ type: 'remove', id })));
   }
-}
-
-/** Ids of all objects that a recording adds. */
-function idsPutIn(recording: RecordingRecord): string[] {
-  const changes = timelineOf(recording).events.flatMap((event) => event.changes);
-  return changes.flatMap((change) => (change.type === 'put' ? change.record.id : []));
 }
 
 function failed(error: unknown): void {

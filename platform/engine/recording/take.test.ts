@@ -68,3 +68,19 @@ test('what goes on past the end of an older recording is heard without a break',
   const edited = new EditedBoard(recordingOf(50));
   expect(record(edited, RecordingMode.Mix, 40, 90)).toEqual(['45 new', '90 frames', '40+50@0']);
 });
+
+test('in its place: an old voice is overwritten piece by piece, and nothing of it sounds twice', () => {
+  const edited = new EditedBoard(
+    recordingOf(100, [], { sounds: { old: { frame: 0, duration: 100, file, offset: 0 } } }),
+  );
+  edited.edit((recording) => removeTime(recording, { offset: 50, duration: 10 }));
+  const take = new Take(edited.recording!, RecordingMode.Overwrite, 20);
+  const heard = (frame: number) => {
+    edited.edit(() => take.changesUntil(frame));
+    return timelineOf(edited.recording!).sounds.map((sound) => `${sound.frame}+${sound.duration}@${sound.offset}`);
+  };
+  expect(heard(30)).toEqual(['0+20@0', '30+20@30', '50+40@60']);
+  expect(heard(40)).toEqual(['0+20@0', '40+10@40', '50+40@60']);
+  expect(heard(70)).toEqual(['0+20@0', '70+20@80']);
+  expect(heard(95)).toEqual(['0+20@0']);
+});

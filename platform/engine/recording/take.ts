@@ -14,6 +14,8 @@ export class Take {
   readonly #count: number;
   /** First source frame that isn't used yet. */
   readonly #source: number;
+  /** Keys of what overwriting leaves of older sounds. Each write changes these pieces, so they must keep their keys. */
+  readonly #pieces = new Map<string, string>();
 
   constructor(recording: RecordingRecord, mode: RecordingMode, first: number) {
     this.#recording = recording;
@@ -43,7 +45,17 @@ export class Take {
     const { id } = this.#recording;
     const clips: Change = { type: 'set', id, field: 'clips', value: this.#clipsUntil(frame) };
     if (this.#mode !== RecordingMode.Overwrite) return [clips];
-    return [clips, ...clearRange(this.#recording, { offset: this.#first, duration: frame - this.#first })];
+    const range = { offset: this.#first, duration: frame - this.#first };
+    const changes = clearRange(this.#recording, range, (sound, end) => this.#pieceKey(`${sound} ${end}`));
+    const left = new Set(changes.flatMap((change) => (change.type === 'entry' && change.value ? change.key : [])));
+    const overwritten = [...this.#pieces.values()].filter((key) => !left.has(key));
+    return [clips, ...changes, ...overwritten.map((key): Change => ({ type: 'entry', id, field: 'sounds', key }))];
+  }
+
+  #pieceKey(name: string): string {
+    const key = this.#pieces.get(name) ?? crypto.randomUUID();
+    this.#pieces.set(name, key);
+    return key;
   }
 
   #clipsUntil(frame: number): readonly RecordedClip[] {

@@ -18,6 +18,7 @@ import {
   speedUp,
   splitSound,
 } from './edits.ts';
+import { lostObjects } from './lost-objects.ts';
 import { smooth } from './smooth.ts';
 import { removeStretch, splitStretch } from './stretch-edits.ts';
 import type { AudioSubtrack, CanvasSubtrack, EngineSubtrack } from './subtracks.ts';
@@ -98,7 +99,9 @@ export class TrackEditor extends Handle {
 
   /** Deletes everything after the playhead. */
   deleteToTheEnd(): boolean {
-    return this.#run((recording) => this.#delete(recording, this.#restOf(recording), true));
+    return this.#run((recording) =>
+      this.#withDrawings(recording, this.#delete(recording, this.#restOf(recording), true)),
+    );
   }
 
   /** `withDrawings` also deletes what was drawn in the range. Otherwise it appears at once. */
@@ -107,7 +110,10 @@ export class TrackEditor extends Handle {
   }
 
   deleteIn(range: FrameRange, withDrawings: boolean): boolean {
-    return this.#run((recording) => this.#delete(recording, range, withDrawings));
+    return this.#run((recording) => {
+      const changes = this.#delete(recording, range, withDrawings);
+      return withDrawings ? this.#withDrawings(recording, changes) : changes;
+    });
   }
 
   /** Any stretch can be set to any rate, including the normal one, which undoes a faster one. */
@@ -194,6 +200,18 @@ export class TrackEditor extends Handle {
     if (this.#mayMoveTime) return (withDrawings ? removeTimeAndEvents : removeTime)(recording, range);
     if (!this.#isCanvasTrackLocked) return removeEvents(recording, range);
     return this.#isAudioTrackLocked ? [] : silence(recording, range);
+  }
+
+  /** Also removes from the slide what was drawn in deleted events. Otherwise the last frame would show it again. */
+  #withDrawings(recording: RecordingRecord, changes: readonly Change[]): readonly Change[] {
+    const { document } = this.#project;
+    const isWhole = changes.some((change) => change.type === 'remove');
+    const deleted = new Set(
+      changes.flatMap((change) => (change.type === 'entry' && change.field === 'events' ? change.key : [])),
+    );
+    const left = Object.entries(recording.events).filter(([key]) => !isWhole && !deleted.has(key));
+    const lost = lostObjects(recording, Object.fromEntries(left)).filter((id) => document.record(id) !== undefined);
+    return [...changes, ...lost.map((id): Change => ({ type: 'remove', id }))];
   }
 
   #restOf({ clips }: RecordingRecord): FrameRange {

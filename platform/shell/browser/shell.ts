@@ -126,7 +126,8 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
         // This process holds the lock, so no other one writes here.
         mkdirSync(cookiesFolder, { recursive: true, mode: 0o700 });
         for (const folder of [userData, cookiesFolder]) removeUnfinishedFiles(folder);
-        if (server) await listenOnOwnPort(server, options.port, record, log);
+        const takenPort = server && (await listenOnOwnPort(server, options.port, record, log));
+        if (takenPort !== undefined) tellPortTaken(takenPort);
       },
       lock: (onSecond) => new InstanceLock(userData, argv, onSecond),
       browse: (url) => browser.open(url),
@@ -139,6 +140,10 @@ export function createBrowserShell(options: BrowserShellOptions = {}): BrowserSh
       },
     },
   );
+  const tellPortTaken = (port: number) => {
+    const text = systemTexts(application.preferredLanguages())['port-taken'];
+    application.notify({ title: name, text: text.replace('{port}', String(port)).replace('{name}', name) });
+  };
   const questions = new ScreenQuestions();
   const capture = new ScreenCapture(desktop, questions);
   const menus = new VirtualMenus(desktop, application);

@@ -118,6 +118,24 @@ test('a page sees the window that was chosen for it, live and until that closes'
   remove();
 });
 
+test('what is shared of a display ends when that is unplugged', async () => {
+  const [red] = await openTwo();
+  const { shell } = desktop;
+  shell.simulate.person({ type: 'displays', change: { kind: 'add', size: { width: 800, height: 600 }, label: '' } });
+  const { id } = shell.displays.all().at(-1)!;
+  const remove = shell.sessions.default.onDisplayMediaRequest(async () => `screen:${id}`);
+  const frame = await desktop.frameOf(red.page);
+  await frame.evaluate(`(async () => {
+    const stream = await navigator.mediaDevices.getDisplayMedia({ video: true });
+    document.title = 'shared';
+    stream.getVideoTracks()[0].onended = () => { document.title = 'ended' };
+  })()`);
+  await eventually(() => red.page.title()).toBe('shared');
+  shell.simulate.person({ type: 'displays', change: { kind: 'remove', id } });
+  await eventually(() => red.page.title()).toBe('ended');
+  remove();
+});
+
 test('a picture and a text come on the clipboard', async () => {
   const { screen, shell } = desktop;
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);

@@ -24,7 +24,7 @@ session.store.setState({
   loggedIn: !asked.has('signed-out'),
   profile: { displayName: 'Maria Lindqvist', firstName: 'Maria', lastName: 'Lindqvist' },
   permissions: schools,
-  orgOptions: schools,
+  orgOptions: () => schools,
   currentOrg: schools[0],
   currentApp: 'Spinner',
   appSwitcherConfig: apps,

@@ -6,6 +6,7 @@ import { PANEL_MANAGEMENT_ROUTE, RESOURCE_LIBRARY_ROUTE, USER_MANAGEMENT_ROUTE }
 import { type ConsentSettings, CookieConsentProvider } from '../consent/cookie-consent-provider.tsx';
 import { isMasqueradeSession, PortalHeader, type PortalHeaderProps } from '../header/portal-header.tsx';
 import { appOrigin, getCurrentHref, replaceLocation } from '../page/addresses.ts';
+import { initialGlobalState } from '../session/portal-state.ts';
 import { useSessionContextOrWarn } from '../session/session-provider.tsx';
 import {
   HEADER_HEIGHT,
@@ -17,6 +18,7 @@ import {
 import { GenericErrorPage } from './generic-error-page.tsx';
 import { GlobalToast } from './global-toast.tsx';
 import { PortalFooter } from './portal-footer.tsx';
+import { useIsDrawn } from './use-is-drawn.ts';
 
 export interface PortalLayoutProps extends Omit<PortalHeaderProps, 'navigate'>, ConsentSettings {
   children?: ReactNode;
@@ -29,6 +31,8 @@ export interface PortalLayoutProps extends Omit<PortalHeaderProps, 'navigate'>, 
   /** Whether the page has its narrow layout, and whether it has a navigation, which is then a bar below the header. */
   mobileNavViewPort?: boolean;
   hasNavigation?: boolean;
+  /** False while the page still loads. What is closed at first is drawn after its content. */
+  hasContent?: boolean;
   /** No header: the page begins at the top. */
   hideHeader?: boolean;
 }
@@ -45,6 +49,7 @@ export function PortalLayout({
   mobileNavViewPort = false,
   hasNavigation = false,
   hideHeader = false,
+  hasContent = true,
   languageCode,
   useCookies,
   telemetry,
@@ -54,11 +59,13 @@ export function PortalLayout({
 }: PortalLayoutProps) {
   const pair = useSessionContextOrWarn(sessionContext);
   const [state, actions] = pair;
+  const isDrawn = useIsDrawn(hasContent);
   const { defaultError, networkError } = state.errorPageVisible;
   const { showSimpleHeader = false } = header;
   const top = contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader });
   const content = useScrolledToTop();
   useOrganisationPages(state.currentOrg.org.id, state.currentApp, navigate);
+  const hasToast = state.toastMessage !== initialGlobalState.toastMessage;
   const isMasquerade = !header.hideMasqueradeBanner && isMasqueradeSession(state) && state.loggedIn === true;
   const borders = isMasquerade ? 2 * MASQUERADE_BORDER : 0;
   return (
@@ -69,7 +76,7 @@ export function PortalLayout({
         </Loader>
       )}
       <CookieConsentProvider {...{ languageCode, useCookies, telemetry, cookieService, consentService }}>
-        <PortalHeader {...header} navigate={navigate} sessionContext={pair} />
+        <PortalHeader {...header} isDrawn={isDrawn} navigate={navigate} sessionContext={pair} />
         <Content
           ref={content}
           className={SCROLL_BOX_CLASS}
@@ -82,7 +89,9 @@ export function PortalLayout({
           )}
           {!hideFooter && <PortalFooter languageCode={languageCode} />}
         </Content>
-        {!hideGlobalToast && <GlobalToast toastMessage={state.toastMessage} setGlobalToast={actions.setGlobalToast} />}
+        {!hideGlobalToast && (isDrawn || hasToast) && (
+          <GlobalToast toastMessage={state.toastMessage} setGlobalToast={actions.setGlobalToast} />
+        )}
       </CookieConsentProvider>
     </Root>
   );

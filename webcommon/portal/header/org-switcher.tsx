@@ -7,6 +7,8 @@ import { useHeaderMenu } from './use-header-menu.ts';
 
 export interface OrgSwitcherProps {
   orgsList?: readonly OrgPermission[];
+  /** Returns the same organisations in the order of the menu. By default they have it already. */
+  sortedOrgs?: () => readonly OrgPermission[];
   currentOrg?: OrgPermission;
   handleOrgDetailsClick?: () => void;
   handleOrgSelect?: (orgId: string) => void;
@@ -20,6 +22,7 @@ export interface OrgSwitcherProps {
 /** Shows the current organisation. Its menu has the others and their details. */
 export function OrgSwitcher({
   orgsList = [],
+  sortedOrgs = () => orgsList,
   currentOrg,
   handleOrgDetailsClick,
   handleOrgSelect,
@@ -33,10 +36,11 @@ export function OrgSwitcher({
     if (scrolled) scrolled.style.overflow = 'auto';
   });
   const listed = orgsList.filter(isListed);
-  const choices = listed.length > 1 ? listed : [];
+  const hasChoice = listed.length > 1;
   const hasDetails = currentOrg !== undefined && offersDetails(currentOrg);
-  const needsMenu = choices.length > 0 || hasDetails;
+  const needsMenu = hasChoice || hasDetails;
   if (listed.length === 0 || (menuWithIcon && !needsMenu)) return null;
+  const choices = menu.open && hasChoice ? sortedOrgs().filter(isListed) : [];
   const name = currentOrg?.org.name ?? '';
   const label = formatMessage({ id: 'tavlo.header.eA.orgSwitch' }, { name });
   const chosen = (act: () => void) => () => {
@@ -50,7 +54,7 @@ export function OrgSwitcher({
           'TavloHeader-OrgDropdown-root',
           'TavloHeader-OrgDropdown-OrgName',
           notificationCount !== 0 && 'TavloHeader-OrgDropdown-hasNotification',
-          !menuWithIcon && listed.length > 1 && 'TavloHeader-OrgDropdown-multiOrgWide',
+          !menuWithIcon && hasChoice && 'TavloHeader-OrgDropdown-multiOrgWide',
           menuWithIcon && 'TavloHeader-OrgDropdown-menuWithIcon',
           !needsMenu && 'TavloHeader-OrgDropdown-noMenuNeeded',
         )}
@@ -85,7 +89,7 @@ export function OrgSwitcher({
             onClick={chosen(() => handleOrgSelect?.(org.id))}
           />
         ))}
-        {hasDetails && choices.length > 0 && <Divider key="divider" component="li" aria-hidden />}
+        {hasDetails && hasChoice && <Divider key="divider" component="li" aria-hidden />}
         {hasDetails && (
           <TavloMenuItem
             key="details"

@@ -6,6 +6,7 @@ import { MASQUERADE_BORDER } from '../frame/frame-look.ts';
 import { MASQUERADE_ORG_KEY, MasqueradeBar } from '../masquerade/masquerade-bar.tsx';
 import { OrgDetailsModal } from '../organisation/org-details-modal.tsx';
 import { getConfigValue, goToSignInOrOut, isPortalOrigin } from '../page/addresses.ts';
+import { browserUser } from '../page/browser-user.ts';
 import { CookieName, getCookie, hasMasqueradeCookie } from '../page/cookies.ts';
 import { CURRENT_ORG_KEY, getSessionItem, loginFlag, setSessionItem } from '../page/kept-flags.ts';
 import { parseUrl } from '../page/parse-url.ts';
@@ -31,6 +32,8 @@ type SwitcherProps = Pick<PortalAppSwitcherProps, 'navigate' | 'openWindow' | 'o
 export interface PortalHeaderProps extends BarProps, SwitcherProps {
   sessionContext?: SessionPair;
   currentApp?: string;
+  /** False until the page has been drawn. Dialogs and the app list wait for that while they are closed. */
+  isDrawn?: boolean;
   /** Hides the bar but keeps dialogs and banners. */
   hidden?: boolean;
   showSimpleHeader?: boolean;
@@ -53,6 +56,7 @@ export interface PortalHeaderProps extends BarProps, SwitcherProps {
 export function PortalHeader({
   sessionContext,
   currentApp,
+  isDrawn = true,
   hidden = false,
   showSimpleHeader = false,
   hideMasqueradeBanner = false,
@@ -115,6 +119,7 @@ export function PortalHeader({
   };
   const signOut = () => {
     loginFlag.clear();
+    browserUser.forget();
     setSessionItem(CURRENT_ORG_KEY, '');
     goToSignInOrOut(false, signOutRedirectUrl);
   };
@@ -159,7 +164,8 @@ export function PortalHeader({
               ...(hidden && { display: 'none' }),
             }}
             profile={profile}
-            orgsList={hideOrgSwitcher ? [] : state.orgOptions}
+            orgsList={hideOrgSwitcher ? [] : permissions}
+            sortedOrgs={state.orgOptions}
             currentOrg={currentOrg}
             signedIn={loggedIn}
             hideAppSwitchIcon={hideAppSwitchIcon}
@@ -198,16 +204,18 @@ export function PortalHeader({
             }}
             handleOrgSelect={selectOrg}
           />
-          <OrgDetailsModal
-            modalVisible={state.modalsVisible.orgDetailsModal}
-            onModalClose={() => actions.toggleModalsVisible({ orgDetailsModal: false })}
-            navigate={navigate}
-            lang={profile.languageCode}
-            orgId={currentOrg.org.id}
-          />
+          {(isDrawn || state.modalsVisible.orgDetailsModal) && (
+            <OrgDetailsModal
+              modalVisible={state.modalsVisible.orgDetailsModal}
+              onModalClose={() => actions.toggleModalsVisible({ orgDetailsModal: false })}
+              navigate={navigate}
+              lang={profile.languageCode}
+              orgId={currentOrg.org.id}
+            />
+          )}
         </>
       )}
-      {!hideAppSwitchIcon && (
+      {!hideAppSwitchIcon && (isDrawn || isSwitcherOpen) && (
         <PortalAppSwitcher
           loginContext={pair}
           appSwitcherOpen={isSwitcherOpen}

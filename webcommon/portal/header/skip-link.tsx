@@ -1,6 +1,7 @@
 import styled from '@emotion/styled';
 import { useEffect, useRef } from 'react';
 import { useFormatter } from '#i18n/portal';
+import { afterNextFrame } from '../frame/use-is-drawn.ts';
 import { CookieName, getCookie } from '../page/cookies.ts';
 
 /** Id of the element that the skip link leads to. */
@@ -25,8 +26,12 @@ export function SkipLink({ onSkip }: { onSkip?: () => void }) {
   const address = location.pathname + location.search;
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useEffect(() => {
-    // Until the visitor has answered, the consent banner keeps the focus.
-    if (getCookie(CookieName.CONSENT)) start.current?.focus();
+    const before = document.activeElement;
+    // Moving the focus lays the whole page out, so the first frame doesn't wait for it.
+    return afterNextFrame(() => {
+      // Until the visitor has answered, the consent banner keeps the focus.
+      if (document.activeElement === before && getCookie(CookieName.CONSENT)) start.current?.focus();
+    });
   }, [address]);
   return (
     <>

@@ -134,9 +134,11 @@ export class PortalSession implements PortalActions {
   async #askToSignIn(): Promise<void> {
     if (this.#isAsking) return;
     this.#isAsking = true;
+    // Empty, unless the browser refuses to delete the cookie.
+    const expired = getCookie(CookieName.SESSION);
     await this.#options.whenAtRest?.();
     this.#isAsking = false;
-    if (getCookie(CookieName.SESSION)) {
+    if (getCookie(CookieName.SESSION) !== expired) {
       await this.bootstrapSession();
       return;
     }
@@ -191,18 +193,17 @@ export class PortalSession implements PortalActions {
     if (asked) setSessionItem(CURRENT_ORG_KEY, asked);
     const [profile, answer] = await Promise.all([sessionApi.getUserProfile(), sessionApi.getUserPermissions()]);
     if (!profile?.id || !Array.isArray(answer)) throw new Error('The services answered with something else');
-    const permissions = sortOrgsByName(answer);
-    if (permissions.every((each) => each.permissions.length === 0)) throw new Error(NO_PERMISSION);
-    const currentOrg = this.#chooseOrg(permissions, profile.defaultOrgPrn || '');
+    if (answer.every((each) => each.permissions.length === 0)) throw new Error(NO_PERMISSION);
+    const currentOrg = this.#chooseOrg(answer, profile.defaultOrgPrn || '');
     if (!currentOrg) throw new Error(NO_PERMISSION);
-    return { profile, permissions, currentOrg };
+    return { profile, permissions: answer, currentOrg };
   }
 
   #chooseOrg(permissions: readonly OrgPermission[], defaultOrgPrn: string): OrgPermission | undefined {
     const preferred = this.#options.currentOrgId ?? getSessionItem(CURRENT_ORG_KEY);
     const found = permissions.find(({ org }) => org.id === preferred);
     if (found) return found;
-    const defaultOrg = pickDefaultOrg(defaultOrgPrn, permissions);
+    const defaultOrg = pickDefaultOrg(defaultOrgPrn, sortOrgsByName(permissions));
     if (preferred) deleteCookie(CookieName.CURRENT_ORG);
     else if (defaultOrg) setSessionItem(CURRENT_ORG_KEY, defaultOrg.org.id);
     return defaultOrg;
@@ -213,7 +214,7 @@ export class PortalSession implements PortalActions {
       profile,
       permissions,
       currentOrg,
-      orgOptions: getOrgOptions(permissions, before.currentOrg, undefined, profile.defaultOrgPrn),
+      orgOptions: () => getOrgOptions(permissions, before.currentOrg, undefined, profile.defaultOrgPrn),
       loggedIn: true,
       isUnreachable: false,
     }));

@@ -63,8 +63,8 @@ export interface SessionState {
   readonly currentApp: string;
   readonly appSwitcherLoading: boolean;
   readonly appSwitcherError: boolean;
-  /** In the order of the organisation switcher. */
-  readonly orgOptions: readonly OrgPermission[];
+  /** Returns the organisations in the order of their menu. Sorting them is slow, so it waits until the menu opens. */
+  readonly orgOptions: () => readonly OrgPermission[];
 }
 
 export type PortalState = GlobalState & SessionState;
@@ -91,5 +91,5 @@ export const initialSessionState: SessionState = {
   currentApp: AppName.COMMON,
   appSwitcherLoading: false,
   appSwitcherError: false,
-  orgOptions: [],
+  orgOptions: () => [],
 };

@@ -1,12 +1,14 @@
 import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
 import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
 import { Fragment } from 'react';
+import { useStore } from 'zustand';
 import { useFormatter } from '#i18n/whiteboard';
 import { isToolVisible, WhiteboardTool, whiteboardTools } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { EquationKeyboard } from '../equations/equation-keyboard.tsx';
 import { rowOfTool, toolTable } from '../tools/tool-table.ts';
+import { trackPanelStore } from '../tracks/track-panel-store.ts';
 import { InsertButton } from './insert-button.tsx';
 import { useToolbarKeys } from './use-toolbar-keys.ts';
 
@@ -16,6 +18,8 @@ export function Toolbar() {
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
   const canGoBack = useBoard((board) => board.canGoBack).state;
+  // On a low screen the track editor and the settings of a tool would leave hardly anything of the slide.
+  const hasTracks = useStore(trackPanelStore, ({ isOpen }) => isOpen);
   const keys = useToolbarKeys();
   // While a text is edited, show the text settings, whatever tool opened it.
   const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
@@ -24,7 +28,7 @@ export function Toolbar() {
   return (
     <div className="ToolDock">
       {state.isEquationEditing && <EquationKeyboard />}
-      {Options && !state.isEquationEditing && (
+      {Options && !hasTracks && !state.isEquationEditing && (
         <section
           className="BoardBar ToolOptions"
           aria-label={formatMessage({ id: current.name })}

@@ -52,6 +52,8 @@ export class Board {
 
   #kept = new KeptSettings(guest);
   #insets = bars;
+  /** The tool that the teacher had before she placed the frame of a recording. */
+  #toolBeforeFrame: WhiteboardTool = WhiteboardTool.Pen;
 
   constructor(host: BoardHost) {
     this.host = host;
@@ -131,6 +133,8 @@ export class Board {
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
     this.host.onClose(async (isWaiting) => {
       setState({ isClosing: isWaiting });
+      // What is typed in a field, such as the board's name, is saved when the field loses the focus.
+      if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       this.#kept.flush();
       await this.boards.close();
       setState({ isClosing: false });
@@ -223,6 +227,16 @@ export class Board {
     const { editor } = this.sdk;
     editor.deactivateCurrentObject();
     editor.setTool(tool);
+  }
+
+  /** Lets the teacher place the frame that a recording shows. */
+  placeRecordingFrame(): void {
+    this.#toolBeforeFrame = boardStore.getState().editor.tool;
+    this.switchTool(WhiteboardTool.Camera);
+  }
+
+  finishRecordingFrame(): void {
+    this.switchTool(this.#toolBeforeFrame);
   }
 
   splitScreen(mode: DrawSplitMode): void {

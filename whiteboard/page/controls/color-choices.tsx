@@ -1,6 +1,9 @@
 import palette from '@mdi/svg/svg/palette-outline.svg';
+import { useEffect, useRef } from 'react';
+import type { Remover } from '#common';
 import { HsvPicker } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
+import { useBoard } from '../board/use-board.ts';
 import type { NamedColor } from '../tools/inks.ts';
 import { Choices } from './choices.tsx';
 import { PopupButton } from './popup-button.tsx';
@@ -43,17 +46,42 @@ export function ColorChoices({ label, colors, value, none, onChoose }: ColorChoi
         icon={isOwn ? undefined : palette}
         chosen={isOwn}
         className="small"
-        popup={() => (
-          <HsvPicker
-            color={opaque}
-            label={formatMessage({ id: 'color.shade' })}
-            hueLabel={formatMessage({ id: 'color.hue' })}
-            onChange={onChoose}
-          />
-        )}
+        popup={() => <OwnColor color={opaque} onChoose={onChoose} />}
       >
         {isOwn && <span className="Swatch" style={{ backgroundColor: opaque }} />}
       </PopupButton>
+    </div>
+  );
+}
+
+/** A picker for any colour. All that one drag or one held key chooses is undone in one step. */
+function OwnColor({ color, onChoose }: { color: string; onChoose: (color: string) => void }) {
+  const { formatMessage } = useFormatter();
+  const { board } = useBoard(() => undefined);
+  const endStep = useRef<Remover>(undefined);
+  const begin = () => {
+    endStep.current ??= board.sdk.editor.joinSteps();
+  };
+  useEffect(() => {
+    const end = () => {
+      endStep.current?.();
+      endStep.current = undefined;
+    };
+    const ends = ['pointerup', 'pointercancel', 'keyup', 'blur'] as const;
+    for (const type of ends) window.addEventListener(type, end);
+    return () => {
+      for (const type of ends) window.removeEventListener(type, end);
+      end();
+    };
+  }, []);
+  return (
+    <div className="OwnColor" onPointerDownCapture={begin} onKeyDownCapture={begin}>
+      <HsvPicker
+        color={color}
+        label={formatMessage({ id: 'color.shade' })}
+        hueLabel={formatMessage({ id: 'color.hue' })}
+        onChange={onChoose}
+      />
     </div>
   );
 }

@@ -10,7 +10,6 @@ import menu from '@mdi/svg/svg/menu.svg';
 import addSlides from '@mdi/svg/svg/plus-box-multiple-outline.svg';
 import { useState } from 'react';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
-import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
@@ -55,7 +54,7 @@ export function BoardMenu() {
     ['menu.saveFile', save, saveBoard],
     ['menu.exportPdf', pdf, () => setDialog('pdf')],
     ['menu.exportPictures', pictures, () => setDialog('pictures')],
-    ['menu.camera', camera, () => board.switchTool(WhiteboardTool.Camera)],
+    ['menu.camera', camera, () => board.placeRecordingFrame()],
     ['menu.settings', settings, () => setDialog('settings')],
     ...(helpAddress === undefined ? [] : [['menu.help', help, () => board.host.openLink(helpAddress)] as const]),
   ];

@@ -94,7 +94,7 @@ function Progress() {
         onSeekEnd={() => recording.endSeeking()}
       />
       <span className="RecordingTime" dir="ltr">
-        <b>{timeText(time)}</b> / {timeText(duration)}
+        <b>{timeText(progress === 1 ? duration : time)}</b> / {timeText(duration)}
       </span>
     </>
   );

@@ -19,7 +19,14 @@ export function BackgroundButton({ slides }: { slides: readonly string[] }) {
       popup={() => (
         <BackgroundMenu
           background={state.currentSlideBackground}
-          onChange={(background) => board.sdk.slides.changeBackground(slides, background)}
+          onChange={(change) => {
+            const endStep = board.sdk.editor.joinSteps();
+            for (const id of slides) {
+              const background = board.sdk.slides.getBackgroundFor(id);
+              if (background) board.sdk.slides.changeBackground([id], change(background));
+            }
+            endStep();
+          }}
         />
       )}
     />
@@ -28,7 +35,8 @@ export function BackgroundButton({ slides }: { slides: readonly string[] }) {
 
 interface BackgroundMenuProps {
   background: SlideBackground;
-  onChange: (background: SlideBackground) => void;
+  /** The change is applied to each slide's own background. */
+  onChange: (change: (background: SlideBackground) => SlideBackground) => void;
 }
 
 function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
@@ -40,23 +48,25 @@ function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
 
   const changeColor = (backgroundColorHex: string) => {
     const patternColorHex = patternColorOn(backgroundColorHex);
-    onChange({
+    onChange((background) => ({
       ...background,
       backgroundColorHex,
       backgroundColor: hexToColor(backgroundColorHex),
       patternColorHex,
       patternColor: hexToColor(patternColorHex),
-    });
+    }));
   };
   const changePattern = (pattern: SlideBackground['pattern']) => {
-    const patternColorHex = patternColorOn(background.backgroundColorHex);
     const hasMargin = pattern === BackgroundPattern.VerticalLines;
-    onChange({
-      ...background,
-      pattern,
-      patternColorHex,
-      patternColor: hexToColor(patternColorHex),
-      patternSecondaryColor: hasMargin ? hexToColor(marginColor) : undefined,
+    onChange((background) => {
+      const patternColorHex = patternColorOn(background.backgroundColorHex);
+      return {
+        ...background,
+        pattern,
+        patternColorHex,
+        patternColor: hexToColor(patternColorHex),
+        patternSecondaryColor: hasMargin ? hexToColor(marginColor) : undefined,
+      };
     });
   };
   return (

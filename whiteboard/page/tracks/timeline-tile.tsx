@@ -26,12 +26,18 @@ export const TimelineTile = memo(function TimelineTile({ index }: { index: numbe
   const { state: framesPerSecond } = useBoard(({ recording }) => recording.framesPerSecond);
   const ratio = window.devicePixelRatio;
   useLayoutEffect(() => {
-    const context = canvas.current?.getContext('2d');
-    if (!context) return;
-    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    const element = canvas.current!;
     const lists = { canvasSubtracks, audioSubtracks, rateMarkers, isCanvasTrackLocked, isAudioTrackLocked };
     const picture = { ...lists, framesCount, framesPerSecond, scale, selected, nameOf, timeText, rateText };
-    drawTracks(context, picture, index * tileWidth, tileWidth);
+    const draw = () => {
+      const context = element.getContext('2d');
+      context?.setTransform(ratio, 0, 0, ratio, 0, 0);
+      if (context) drawTracks(context, picture, index * tileWidth, tileWidth);
+    };
+    draw();
+    // The canvas is empty after the browser's graphics process has restarted.
+    element.addEventListener('contextrestored', draw);
+    return () => element.removeEventListener('contextrestored', draw);
   });
   return (
     <canvas

@@ -3,7 +3,6 @@ import fit from '@mdi/svg/svg/fit-to-screen-outline.svg';
 import follow from '@mdi/svg/svg/image-filter-center-focus.svg';
 import { useEffect } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
-import { WhiteboardTool } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
@@ -15,7 +14,7 @@ export function CameraBar() {
   useEffect(() => board.showRecordingFrame(), [board]);
   useEffect(() => {
     const leave = ({ key }: KeyboardEvent) => {
-      if (key === 'Escape') board.switchTool(WhiteboardTool.Hand);
+      if (key === 'Escape') board.finishRecordingFrame();
     };
     window.addEventListener('keydown', leave);
     return () => window.removeEventListener('keydown', leave);
@@ -43,7 +42,7 @@ export function CameraBar() {
           label={formatMessage({ id: 'action.done' })}
           icon={done}
           labelled
-          onPress={() => board.switchTool(WhiteboardTool.Hand)}
+          onPress={() => board.finishRecordingFrame()}
         />
       </div>
     </div>

@@ -1,4 +1,5 @@
 import { type CSSProperties, type PointerEvent, useEffect, useState } from 'react';
+import { clamp } from '#common';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { MinimapDisplayMode, MinimapPosition } from '#whiteboard';
@@ -38,12 +39,14 @@ function OpenMinimap({ isLeft }: { isLeft: boolean }) {
   }, [isOutdated, slides.currentId, module]);
 
   const moveTo = (event: PointerEvent<HTMLElement>) => {
-    if (event.buttons === 0 || !view) return;
+    // Not the view that was drawn last: several moves may come between two frames.
+    const now = renderer.visibleModelRect();
+    if (event.buttons === 0 || !now) return;
     const map = event.currentTarget.getBoundingClientRect();
     event.currentTarget.setPointerCapture(event.pointerId);
     renderer.moveByModel({
-      x: ((event.clientX - map.left) / map.width) * width - view.origin.x - view.size.width / 2,
-      y: ((event.clientY - map.top) / map.height) * height - view.origin.y - view.size.height / 2,
+      x: clamp((event.clientX - map.left) / map.width, 0, 1) * width - now.origin.x - now.size.width / 2,
+      y: clamp((event.clientY - map.top) / map.height, 0, 1) * height - now.origin.y - now.size.height / 2,
     });
   };
   const share = (value: number, whole: number) => `${(100 * value) / whole}%`;

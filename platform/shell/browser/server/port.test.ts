@@ -17,12 +17,13 @@ test('a port that Windows has reserved since the last start is left for this run
       open.push(port);
     },
   };
-  await listenOnOwnPort(server, undefined, record, log);
+  const listen = () => listenOnOwnPort(server, undefined, record, log);
+  expect(await listen()).toBeUndefined();
   const [kept] = open;
   reserved.add(kept!);
-  await listenOnOwnPort(server, undefined, record, log);
+  expect(await listen()).toBe(kept);
   reserved.clear();
-  await listenOnOwnPort(server, undefined, record, log);
+  expect(await listen()).toBeUndefined();
   expect(open).toEqual([kept, expect.any(Number), kept]);
   reserved.add(4000);
   await expect(listenOnOwnPort(server, 4000, record, log)).rejects.toThrow('Port 4000 is taken');

@@ -1,0 +1,20 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { picture } from '../kinds/picture.ts';
+import { runWithoutScreen } from '../no-screen.fixture.ts';
+import { openProject, putObject } from '../project.fixture.ts';
+import { offsetToFreeSpace } from './free-place.ts';
+
+beforeAll(() => {
+  runWithoutScreen();
+  vi.stubGlobal('Path2D', class {});
+});
+
+test('without room in view a new equation covers pictures, but no text', () => {
+  // Nothing is in view on a board without a page.
+  const project = openProject([picture, { ...picture, kind: 'text' }] as never);
+  const wanted = { left: 0, top: 0, right: 50, bottom: 50 };
+  putObject(project, 'map', 1, { kind: 'picture' });
+  expect(offsetToFreeSpace(project, wanted)).toBe(0);
+  putObject(project, 'answer', 2, { kind: 'text' });
+  expect(offsetToFreeSpace(project, wanted)).toBeGreaterThanOrEqual(20);
+});

@@ -1,0 +1,82 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, type Spot, startBuiltCloud } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const white = '#ffffff';
+/** The colour that the Fill tool has at first. */
+const yellow = '#f2b705';
+
+const choose = (page: Page, tool: string) =>
+  page.getByRole('toolbar', { name: 'Tools' }).getByRole('button', { name: tool, exact: true }).click();
+
+const triangle: readonly [Spot, ...Spot[]] = [
+  [300, 200],
+  [500, 200],
+  [400, 400],
+  [300, 200],
+];
+
+test.each([
+  [
+    'a shape',
+    async (page: Page) => {
+      await choose(page, 'Shapes');
+      await page.getByRole('radio', { name: 'Rectangle', exact: true }).click();
+      await draw(page, [300, 200], [500, 400]);
+      await choose(page, 'Fill');
+      await page.mouse.click(400, 260);
+    },
+  ],
+  [
+    'a drawn outline',
+    async (page: Page) => {
+      await draw(page, ...triangle);
+      await choose(page, 'Fill');
+      await page.mouse.click(400, 260);
+    },
+  ],
+  [
+    'the newest drawing',
+    async (page: Page) => {
+      await draw(page, ...triangle);
+      await page.getByRole('button', { name: 'Fill what you drew' }).click();
+    },
+  ],
+])('the colour of %s moves with it', async (_, fill) => {
+  const page = await openPage(browser, cloud);
+  await fill(page);
+  await expect.poll(() => colorAt(page, [400, 260])).toBe(yellow);
+  await choose(page, 'Select');
+  await draw(page, [400, 260], [800, 300]);
+  await expect.poll(() => colorAt(page, [800, 300])).toBe(yellow);
+  expect(await colorAt(page, [400, 260])).toBe(white);
+  await page.context().close();
+});
+
+test('a colour goes as far as its lines, also beyond the edge of the slide', async () => {
+  const page = await openPage(browser, cloud);
+  await choose(page, 'Move the board');
+  // Now the slide ends in the middle of the window.
+  await draw(page, [1300, 300], [100, 300]);
+  await choose(page, 'Pen');
+  await draw(page, [400, 200], [900, 200], [900, 500], [400, 500], [400, 200]);
+  await choose(page, 'Fill');
+  await page.mouse.click(500, 300);
+  await expect.poll(() => colorAt(page, [850, 300])).toBe(yellow);
+  expect(await colorAt(page, [1000, 300])).toBe(white);
+  await page.context().close();
+});

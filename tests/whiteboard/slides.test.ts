@@ -1,0 +1,83 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const thumbnail = (page: Page, number: number) => button(page, `Slide ${number}`);
+
+/** A board with some empty slides, the last of which is shown, and the list of all. */
+async function openSlides(count: number): Promise<Page> {
+  const page = await openPage(browser, cloud);
+  for (let number = 2; number <= count; number++) {
+    await page.getByRole('button', { name: 'New slide' }).click();
+    await page.getByRole('button', { name: `Slide ${number} of ${number}: show all` }).waitFor();
+  }
+  await page.getByRole('button', { name: /: show all$/ }).click();
+  await thumbnail(page, count).waitFor();
+  return page;
+}
+
+test('a plain click ends a selection of slides, so that only the slide on the board is deleted', async () => {
+  const page = await openSlides(3);
+  await draw(page, [500, 300], [700, 300]);
+  await thumbnail(page, 1).click({ modifiers: ['Control'] });
+  await thumbnail(page, 2).click({ modifiers: ['Control'] });
+  await thumbnail(page, 3).click();
+  await button(page, 'Delete slide').click();
+  await thumbnail(page, 3).waitFor({ state: 'detached' });
+  expect(await thumbnail(page, 2).count()).toBe(1);
+  await expect.poll(() => colorAt(page, [600, 300])).toBe('#ffffff');
+
+  // A dragged slide stays in the list.
+  const bottomOf = async (selector: string) => {
+    const { y, height } = (await page.locator(selector).boundingBox())!;
+    return y + height;
+  };
+  const { x, y } = (await thumbnail(page, 1).boundingBox())!;
+  await page.mouse.move(x + 30, y + 30);
+  await page.mouse.down();
+  await page.waitForTimeout(250);
+  await page.mouse.move(x + 30, 790, { steps: 10 });
+  expect(await bottomOf('.SlideThumbnail.dragged')).toBeLessThanOrEqual((await bottomOf('.SlidesPanel ol')) + 1);
+  await page.mouse.up();
+  await page.context().close();
+});
+
+test('selected slides get a paper colour, keep their own patterns, and lose it again in one step', async () => {
+  const page = await openSlides(2);
+  const background = page.getByRole('dialog', { name: 'Background' });
+  const pictures = () =>
+    page.locator('.SlideThumbnail img').evaluateAll((all) => all.map((each) => (each as HTMLImageElement).src));
+  await button(page, 'Background').click();
+  await background.getByRole('radio', { name: 'Grid', exact: true }).click();
+  await expect.poll(async () => new Set(await pictures()).size).toBe(2);
+  const before = await pictures();
+  await thumbnail(page, 1).click({ modifiers: ['Control'] });
+  await thumbnail(page, 2).click({ modifiers: ['Control'] });
+  await button(page, 'Background').click();
+  await background.getByRole('button', { name: 'Any other color' }).click();
+  const shades = (await page.locator('.hsv-area__saturation').boundingBox())!;
+  // The picker is shown whole.
+  await draw(page, [shades.x + 5, shades.y + 5], [shades.x + shades.width - 5, shades.y + 20]);
+  await expect.poll(async () => (await pictures()).filter((each) => !before.includes(each)).length).toBe(2);
+  expect(new Set(await pictures()).size).toBe(2);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await button(page, 'Undo').click();
+  await expect.poll(pictures).toEqual(before);
+  await page.context().close();
+});

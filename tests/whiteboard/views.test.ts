@@ -1,0 +1,96 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const tool = (page: Page, name: string) => toolbar(page).getByRole('button', { name, exact: true });
+
+test('a shared screen stays while the header is hidden, and the teacher has her pen afterwards', async () => {
+  const page = await openPage(browser, cloud, {
+    // A browser without a display has none to share.
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const canvas = document.createElement('canvas');
+        canvas.getContext('2d');
+        navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream(5);
+      }),
+  });
+  const screen = page.getByLabel('Shared screen');
+  await press(page, 'Share screen');
+  await screen.waitFor();
+  await press(page, 'Draw side by side');
+  await press(page, '2 columns');
+  await press(page, 'End drawing side by side');
+  expect(await screen.count()).toBe(1);
+  await press(page, 'Board');
+  await press(page, 'Recording frame');
+  await press(page, 'Done');
+  await expect.poll(() => tool(page, 'Pen').getAttribute('aria-pressed')).toBe('true');
+  await press(page, 'Stop sharing');
+  await screen.waitFor({ state: 'detached' });
+  await page.context().close();
+});
+
+test('clearing all columns leaves what lies outside the window', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [200, 200], [400, 200]);
+  await tool(page, 'Move the board').click();
+  await draw(page, [1300, 300], [100, 300]);
+  await press(page, 'Draw side by side');
+  await press(page, '2 columns');
+  await draw(page, [200, 400], [400, 400]);
+  await press(page, 'Clear all columns');
+  await expect.poll(() => colorAt(page, [300, 400])).toBe('#ffffff');
+  await press(page, 'End drawing side by side');
+  await tool(page, 'Move the board').click();
+  await draw(page, [100, 300], [1300, 300]);
+  await expect.poll(() => colorAt(page, [300, 200])).toBe('#000000');
+  await page.context().close();
+});
+
+test('a drag that leaves the overview map stops at the edge of the slide', async () => {
+  const page = await openPage(browser, cloud);
+  await draw(page, [100, 50], [300, 50]);
+  await press(page, 'Board');
+  await press(page, 'Settings');
+  await page.getByRole('radiogroup', { name: 'Overview map' }).getByText('Always').click();
+  await page.keyboard.press('Escape');
+  const map = (await page.getByRole('img', { name: 'Overview map' }).boundingBox())!;
+  await draw(page, [map.x + 50, map.y + 50], [10, 10]);
+  // The corner of the slide is in the middle of the window.
+  await expect.poll(() => colorAt(page, [750 + 200, 400 + 50])).toBe('#000000');
+  await page.context().close();
+});
+
+test('Escape closes the list of fonts, and the text goes on', async () => {
+  const page = await openPage(browser, cloud);
+  const isWriting = () => page.evaluate(() => document.activeElement instanceof HTMLTextAreaElement);
+  await tool(page, 'Text').click();
+  await page.mouse.click(500, 300);
+  await expect.poll(isWriting).toBe(true);
+  await page.keyboard.type('Tides');
+  const options = page.getByRole('region', { name: 'Text' });
+  await options.getByRole('button').first().click();
+  const list = options.getByRole('dialog');
+  await list.waitFor();
+  await page.keyboard.press('Escape');
+  await list.waitFor({ state: 'detached' });
+  expect(await isWriting()).toBe(true);
+  await page.keyboard.press('Escape');
+  await expect.poll(isWriting).toBe(false);
+  await page.context().close();
+});
