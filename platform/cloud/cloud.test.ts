@@ -98,7 +98,7 @@ test.each([
     } while (answer.status === 303);
     expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
     const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
-    expect(await visitor.json()).toEqual({ name: user.displayName });
+    expect(await visitor.json()).toEqual({ name: user.displayName, address: new URL(next).origin });
     expect((await jar.getCookies(next)).map(({ key }) => key)).toEqual(
       expect.arrayContaining(['Access-Token', 'Refresh-Token']),
     );

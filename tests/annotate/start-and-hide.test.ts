@@ -60,13 +60,13 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   expect(await standsOut(miniBar, '#eye-button')).toBe(true);
 
   // The bar moves by its handle, which is an icon.
-  const corner = () => screen.locator('section[aria-label="Annotate"][aria-hidden="false"]').boundingBox();
+  const corner = async () => (await miniBar.frameElement()).boundingBox();
   const before = (await corner())!;
   await screen.mouse.move(before.x + 16, before.y + 24);
   await screen.mouse.down();
-  await screen.mouse.move(before.x - 84, before.y - 126, { steps: 4 });
+  await screen.mouse.move(before.x + 26, before.y + 24, { steps: 4 });
   await screen.mouse.up();
-  await soon(async () => Math.round((await corner())!.x - before.x)).toBe(-100);
+  await soon(async () => Math.round((await corner())!.x - before.x)).toBe(10);
 
   // The launcher still opens and closes.
   await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();

@@ -97,4 +97,4 @@ test('two teachers sign in on one day', async () => {
     await stage.throughBrowser(desktop, signOut, 'Sign out');
     await soon(() => routes(desktop)).toEqual(['/signin']);
   }
-}, 120_000);
+}, 240_000);

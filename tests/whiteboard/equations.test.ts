@@ -4,7 +4,7 @@ import type { BoardRecord, EquationRecord } from '#platform/engine';
 import { writeProjectFile } from '#platform/engine/file';
 import { openBrowser } from '../suite.fixture.ts';
 import { type Board, test as base } from './board.fixture.ts';
-import { openPage, startBuiltCloud } from './page.fixture.ts';
+import { openPage, shareBoard, startBuiltCloud } from './page.fixture.ts';
 
 /** Somebody who writes an equation in the middle of the board. */
 class Writer {
@@ -157,12 +157,7 @@ test('fingers write on the keys of the page, others see it grow, and the next da
   const [page, other] = [await openPage(browser, cloud), await openPage(browser, cloud)];
   const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
   const keys = page.getByRole('region', { name: 'Equation keyboard' });
-  await press('Share');
-  await press('Share this board');
-  await expect.poll(() => page.locator('.JoinCode output').textContent()).toMatch(/\w/);
-  await other.getByRole('button', { name: 'Share', exact: true }).click();
-  await other.getByLabel('Join code').fill((await page.locator('.JoinCode output').textContent())!);
-  await other.getByRole('button', { name: 'Join' }).click();
+  await shareBoard(page, other);
   await page.keyboard.press('Escape');
 
   await press('Add');

@@ -28,15 +28,30 @@ export function toolbar(page: Page) {
   return page.locator('.Toolbar');
 }
 
-/** The guest comes to the host's board by its code. */
-export async function shareBoard(host: Page, guest: Page): Promise<void> {
-  const share = (page: Page) => page.getByRole('button', { name: 'Share', exact: true }).click();
-  await share(host);
+export async function openShareMenu(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Share', exact: true }).click();
+}
+
+/** Shares the board of a page and returns the join code. The menu stays open. */
+export async function startSharing(host: Page): Promise<string> {
+  await openShareMenu(host);
   await host.getByRole('button', { name: 'Share this board' }).click();
   await expect.poll(() => host.locator('.JoinCode output').textContent()).toMatch(/\w/);
-  await share(guest);
-  await guest.getByLabel('Join code').fill((await host.locator('.JoinCode output').textContent())!);
+  return (await host.locator('.JoinCode output').textContent())!;
+}
+
+/** Enters a join code in the open menu, as somebody without an account. */
+export async function enterCode(guest: Page, code: string, name = 'Guest'): Promise<void> {
+  await guest.getByLabel('Join code').fill(code);
+  await guest.getByLabel('Your name').fill(name);
   await guest.getByRole('button', { name: 'Join' }).click();
+}
+
+/** The guest comes to the host's board by its code. */
+export async function shareBoard(host: Page, guest: Page): Promise<void> {
+  const code = await startSharing(host);
+  await openShareMenu(guest);
+  await enterCode(guest, code);
 }
 
 export async function draw(page: Page, first: Spot, ...others: readonly Spot[]): Promise<void> {

@@ -2,7 +2,16 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Cloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import {
+  colorAt,
+  draw,
+  enterCode,
+  openPage,
+  openShareMenu,
+  startBuiltCloud,
+  startSharing,
+  toolbar,
+} from './page.fixture.ts';
 
 let cloud: Cloud;
 let browser: Browser;
@@ -309,23 +318,17 @@ test('by keyboard alone a tool is taken up and set, and its work taken back', as
 });
 
 test('two teachers draw on one board, as its host allows, and each has her own again afterwards', async () => {
-  const openShare = (page: Page) => page.getByRole('button', { name: 'Share', exact: true }).click();
   const host = await openPage(browser, cloud);
   await draw(host, [300, 300], [500, 300]);
-  await openShare(host);
-  await host.getByRole('button', { name: 'Share this board' }).click();
-  await expect.poll(() => host.locator('.JoinCode output').textContent()).toMatch(/\w/);
-  const code = (await host.locator('.JoinCode output').textContent())!;
+  const code = await startSharing(host);
 
   const guest = await openPage(browser, cloud);
   await draw(guest, [300, 600], [500, 600]);
-  await openShare(guest);
-  await guest.getByLabel('Join code').fill('nobody');
-  await guest.getByRole('button', { name: 'Join' }).click();
+  await openShareMenu(guest);
+  await enterCode(guest, 'nobody');
   await guest.getByText('There is no shared board with this code.').first().waitFor();
   expect(await colorAt(guest, [400, 600])).toBe(black);
-  await guest.getByLabel('Join code').fill(code);
-  await guest.getByRole('button', { name: 'Join' }).click();
+  await enterCode(guest, code);
   await expect.poll(() => colorAt(guest, [400, 300])).toBe(black);
   expect(await colorAt(guest, [400, 600])).toBe(white);
 
@@ -345,7 +348,7 @@ test('two teachers draw on one board, as its host allows, and each has her own a
   await host.waitForTimeout(500);
   expect(await colorAt(host, [400, 500])).toBe(white);
 
-  await openShare(guest);
+  await openShareMenu(guest);
   await guest.getByRole('button', { name: 'Back to my board' }).click();
   await expect.poll(() => colorAt(guest, [400, 600])).toBe(black);
   expect(await colorAt(guest, [400, 300])).toBe(white);

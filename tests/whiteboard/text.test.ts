@@ -382,6 +382,17 @@ test('a text that was saved with too little height is seen whole, and stays as i
   );
 });
 
+test('a text that is higher than the window begins at its top', async ({ board }) => {
+  const [top, height] = await board.page.evaluate(async () => {
+    const { import: importer, editor } = window.whiteboard;
+    await importer.importFile(new File(['One line of many\n'.repeat(60)], 'long.txt', { type: 'text/plain' }));
+    const { origin, size } = editor.selectionBoundingRect!;
+    return [origin.y, size.height];
+  });
+  expect(height).toBeGreaterThan(1000);
+  expect(Math.round(top!)).toBe(0);
+});
+
 test('a tab leaves more room between two words than a space', async ({ board }) => {
   const widthOf = (text: string) =>
     board.page.evaluate(async (text) => {

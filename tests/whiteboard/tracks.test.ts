@@ -89,8 +89,10 @@ test('by keyboard alone: time is cut with and without its drawings, undone, and 
   await press(page, 'Delete with drawings');
   await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
   await playhead(page).press('End');
-  await expect.poll(() => colorAt(page, late)).toBe(white);
-  expect(await colorAt(page, early)).toBe(black);
+  const last = await playhead(page).getAttribute('aria-valuemax');
+  await expect.poll(() => playhead(page).getAttribute('aria-valuenow')).toBe(last);
+  await expect.poll(() => colorAt(page, early)).toBe(black);
+  expect(await colorAt(page, late)).toBe(white);
   await playhead(page).press('ArrowLeft');
   await expect.poll(() => colorAt(page, early)).toBe(black);
   expect(await colorAt(page, late)).toBe(white);

@@ -64,7 +64,7 @@ test('clearing all columns leaves what lies outside the window', async () => {
 
 test('a drag that leaves the overview map stops at the edge of the slide', async () => {
   const page = await openPage(browser, cloud);
-  await draw(page, [100, 50], [300, 50]);
+  await draw(page, [100, 150], [300, 150]);
   await press(page, 'Board');
   await press(page, 'Settings');
   await page.getByRole('radiogroup', { name: 'Overview map' }).getByText('Always').click();
@@ -72,7 +72,7 @@ test('a drag that leaves the overview map stops at the edge of the slide', async
   const map = (await page.getByRole('img', { name: 'Overview map' }).boundingBox())!;
   await draw(page, [map.x + 50, map.y + 50], [10, 10]);
   // The corner of the slide is in the middle of the window.
-  await expect.poll(() => colorAt(page, [750 + 200, 400 + 50])).toBe('#000000');
+  await expect.poll(() => colorAt(page, [750 + 200, 400 + 150])).toBe('#000000');
   await page.context().close();
 });
 

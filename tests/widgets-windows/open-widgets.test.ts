@@ -40,7 +40,8 @@ test.each(['win32', 'darwin'])(
 
 test('no tool hides another: each opens beside the others, and what stands on the curtain stays there', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
-  const tools = async () => (await desk.order()).filter((title) => title !== 'Quilvane Tessaro');
+  const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Coin Counter'];
+  const tools = async () => (await desk.order()).filter((title) => names.includes(title));
   await desk.launch('Revealer');
   await desk.pages('revealer', 1);
   await desk.launch('Dice');
@@ -56,12 +57,22 @@ test('no tool hides another: each opens beside the others, and what stands on th
   // Hidden ink stays within reach.
   await desk.launch('Annotate');
   await (await frameAt(screen, '#/annotate')).locator('#button-visibility-hide').click();
-  await frameAt(screen, '#/annotate-mini-bar');
+  const miniBar = await (await frameAt(screen, '#/annotate-mini-bar')).frameElement();
+  const isAbove = (title: string) =>
+    miniBar.evaluate((frame, other) => {
+      const [own, tool] = [
+        (frame as Element).closest('section'),
+        document.querySelector(`section[aria-label="${other}"]`),
+      ];
+      return Number(own!.style.zIndex) > Number((tool as HTMLElement).style.zIndex);
+    }, title);
   await screen.mouse.click(dice[0]! + 5, dice[1]! + 100);
-  await expect.poll(tools).toEqual(['Revealer', 'Coin Counter', 'Dice', 'Annotate']);
+  await expect.poll(tools).toEqual(['Revealer', 'Coin Counter', 'Dice']);
+  await expect.poll(() => isAbove('Dice')).toBe(true);
   await screen.mouse.click(20, 300);
   await expect.poll(() => desk.focused()).toBe('Revealer');
-  expect(await tools()).toEqual(['Revealer', 'Coin Counter', 'Dice', 'Annotate']);
+  expect(await tools()).toEqual(['Revealer', 'Coin Counter', 'Dice']);
+  expect(await isAbove('Dice')).toBe(true);
 });
 
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {

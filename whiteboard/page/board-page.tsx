@@ -8,6 +8,7 @@ import { LowerBars } from './bar/lower-bars.tsx';
 import { Toolbar } from './bar/toolbar.tsx';
 import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { ClosingDialog } from './dialogs/closing-dialog.tsx';
+import { LeavingDialog } from './dialogs/leaving-dialog.tsx';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
 import { DropZone } from './files/drop-zone.tsx';
 import { IncomingStatus } from './files/incoming-status.tsx';
@@ -45,6 +46,7 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
         <IncomingStatus />
         <PagePicker />
         <ClosingDialog />
+        <LeavingDialog />
         <QuestionsDialog />
       </Texts>
     </Suspense>

@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { RoomPermission } from '#common';
 import { problem, Refusal, refuse } from '../server/answers.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
 import type { Services } from '../services.ts';
 import { maxObjectSize } from '../storage/object-store.ts';
-import type { Member, Room } from './room.ts';
+import { type Member, mayDraw } from './member.ts';
+import type { Room } from './room.ts';
 
 interface Asked {
   readonly request: IncomingMessage;
@@ -48,7 +48,7 @@ export async function serveRoomFile(asked: Asked): Promise<void> {
 
 async function take({ request, response, services, room, member, file }: Asked & { room: Room; member: Member }) {
   const { roomObjects } = services;
-  if (member.client.permission === RoomPermission.View) refuse(403, 'quilvane.room.view', 'She may only look');
+  if (!mayDraw(member)) refuse(403, 'quilvane.room.view', 'She may only look');
   const length = Number(request.headers['content-length'] ?? Number.NaN);
   const others = (await roomObjects.list(room.code, '')).reduce((sum, { size }) => sum + size, 0);
   if (!(length <= maxObjectSize && others + length <= maxRoomSize)) {

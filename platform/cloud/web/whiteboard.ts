@@ -34,8 +34,15 @@ export const enterWhiteboard: Handler = (call, services) => {
   return redirect(entrypoint === 'ENGAGEMENT' ? engagement : `${whiteboard}/${language}`, cookies);
 };
 
-/** Returns the name of the signed-in user, for the whiteboard's page. */
-export const whiteboardVisitor: Handler = (call, services) => json({ name: userOfApp(call, services)?.displayName });
+/**
+ * Returns the name of the signed-in user, and the address at which others can open the whiteboard. The page's own address
+ * may be one that only the suite can open.
+ */
+export const whiteboardVisitor: Handler = (call, services) =>
+  json({
+    name: userOfApp(call, services)?.displayName,
+    address: services.places.regional('whiteboard', call.stage),
+  });
 
 /** Returns the user who is signed in at the whiteboard, by its cookies. The engagement app uses them too. */
 export function userOfApp(call: Pick<Call, 'cookies'>, services: Services): User | undefined {

@@ -139,10 +139,11 @@ export class ProjectContext extends Handle {
 
   /**
    * Applies a step that this user has made in another window. Invalid changes are left out. Undo doesn't revert it, and
-   * everybody who shares the board gets it from here.
+   * everybody who shares the board gets it from here, with its time: otherwise it could replace newer changes.
    */
-  receive(step: unknown): void {
-    this.#project.receive(step, this.collaboration?.isOn);
+  receive(value: unknown): void {
+    const step = this.#project.receive(value);
+    if (step) this.collaboration?.passOn(step);
   }
 
   /** Replaces the board by the one that these steps make. */

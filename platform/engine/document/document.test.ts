@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { BoardRecord, Change, Step } from '../records/index.ts';
 import { BoardDocument } from './document.ts';
 import { History } from './history.ts';
@@ -138,5 +138,12 @@ test('whatever way random steps take, all pages end with the same board', () => 
     expect(boards[3], `round ${round}`).toEqual(boards[0]);
     const orders = pages.map(({ document }) => document.objects('slide').map(({ id }) => id));
     expect(orders[1]).toEqual(orders[0]);
+
+    // Listeners don't hear of steps again: the browser's store would grow each time that a shared board is opened.
+    const hear = vi.fn();
+    late.document.subscribe(hear);
+    const known = [...pages.flatMap(({ sent }) => sent), ...pages[1]!.document.steps()];
+    for (const step of known) late.document.receive(structuredClone(step));
+    expect(hear).not.toHaveBeenCalled();
   }
 });

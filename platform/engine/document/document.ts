@@ -64,6 +64,8 @@ export class BoardDocument {
   clock: () => number = Date.now;
   #time = 0;
   #topOrder = 0;
+  /** Whether the current step has set any stamp. */
+  #isNew = false;
 
   /** `failed` gets the errors of listeners. The other listeners are still called. */
   constructor(author: string, failed: (error: unknown) => void) {
@@ -115,13 +117,23 @@ export class BoardDocument {
   run(changes: readonly Change[]): Difference[] {
     if (changes.length === 0) return [];
     this.#time = Math.max(this.clock(), this.#time + 1);
-    return this.#apply({ time: this.#time, author: this.#author, changes }, true);
+    const step = { time: this.#time, author: this.#author, changes };
+    const before = new Map<string, BoardRecord | undefined>();
+    const differences = this.#takeIn(step, before);
+    this.#tell(step, true, before);
+    return differences;
   }
 
-  /** Applies a step that was made elsewhere, or here earlier. It must have been checked before. */
+  /**
+   * Applies a step that was made elsewhere, or here earlier. It must have been checked before. Listeners don't hear of a
+   * step that the document contains already.
+   */
   receive(step: Step): void {
     this.#time = Math.max(step.time, this.#time);
-    this.#apply(step, false);
+    this.#isNew = false;
+    const before = new Map<string, BoardRecord | undefined>();
+    this.#takeIn(step, before);
+    if (this.#isNew) this.#tell(step, false, before);
   }
 
   /** Replaces the whole board. Listeners are told of it as one step. */
@@ -167,13 +179,6 @@ export class BoardDocument {
     const cell = this.#cells.get(id);
     if (field === undefined) return cell !== undefined && isThere(cell);
     return cell && valueIn(cell.record, field, key);
-  }
-
-  #apply(step: Step, isOwn: boolean): Difference[] {
-    const before = new Map<string, BoardRecord | undefined>();
-    const differences = this.#takeIn(step, before);
-    this.#tell(step, isOwn, before);
-    return differences;
   }
 
   /** `before` collects the previous state of every record that the step changes. */
@@ -226,6 +231,7 @@ export class BoardDocument {
     const before = isThere(cell);
     if (change.type === 'put') this.#put(cell, stamp, change.record);
     if (!cell.existence || holds(stamp, cell.existence)) {
+      if (cell.existence !== stamp) this.#isNew = true;
       cell.existence = stamp;
       cell.isWanted = change.type !== 'remove';
     }
@@ -237,9 +243,11 @@ export class BoardDocument {
     if (cell.stamps.size === 0 && !cell.base) {
       cell.record = record;
       cell.base = stamp;
+      this.#isNew = true;
       return;
     }
     // The record exists already, or single values of it arrived first.
+    if (!cell.base) this.#isNew = true;
     cell.base ??= stamp;
     if (cell.record.kind === '') cell.record = { ...cell.record, kind: record.kind };
     for (const name of namesOf(record)) {
@@ -255,6 +263,7 @@ export class BoardDocument {
     const last = stamps.get(name) ?? (before === undefined ? undefined : base);
     if (last && !holds(stamp, last)) return [];
     stamps.set(name, stamp);
+    this.#isNew = true;
     if (before === value) return [];
     const list = valueIn(record, field);
     if (key !== undefined && this.#ownLists.has(list)) setEntry(list as Record<string, unknown>, key, value);

@@ -49,10 +49,23 @@ export function placeOne(
     object,
     file,
     slide: file.isForNewSlide ? newSlides + 1 : 0,
-    middle: file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle),
+    middle: withTopInView(project, object, file, file.modelCenter ?? (file.isForNewSlide ? middleOf(slide) : middle)),
     // A smaller box wouldn't make the characters of a text smaller.
     scale: object.kind === 'text' ? 1 : fitted(wanted, maxSize, ImportFit.DecreaseToProjectSize).width / object.width,
   };
+}
+
+/** A text isn't reduced. If it is higher than the view, it is moved down until its first line is visible. */
+function withTopInView(
+  { record, board: { size, view }, insets }: Project,
+  { kind, height }: ImportedObject,
+  { isForNewSlide }: IncomingFile,
+  middle: Point,
+): Point {
+  const room = isForNewSlide ? record.size.height : (size.height - insets.top - insets.bottom) / view.zoom;
+  if (kind !== 'text' || height <= room) return middle;
+  const top = isForNewSlide ? 0 : view.y + insets.top / view.zoom;
+  return { x: middle.x, y: Math.max(middle.y, top + height / 2) };
 }
 
 /** Places the pages of a document. With a slide for each page, they start on the slide in view if that is free. */

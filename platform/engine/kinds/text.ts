@@ -107,7 +107,7 @@ export function visibleBoxOf(record: TextRecord): Box {
     left: Math.min(...places.map(({ left }) => left)),
     top: 0,
     right: Math.max(...places.map(({ right }) => right)) + 2 * padding,
-    bottom: record.height,
+    bottom: text.boundsOf(record).bottom,
   };
 }
 

@@ -57,6 +57,12 @@ export class SharedFiles {
     return this.#uploads.isBusy;
   }
 
+  /** Whether the room lacks files that this page has. */
+  get areBehind(): boolean {
+    const { files, document } = this.#project;
+    return files.ids.some((id) => !this.#inRoom.has(id) && document.record(id) !== undefined);
+  }
+
   leave(): void {
     for (const stop of this.#stops) stop();
     this.#left.abort();

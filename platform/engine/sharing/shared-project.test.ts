@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { maxRoomMessageSize, RoomPermission } from '#common';
+import { maxRoomMessageSize, RoomPermission, roomsPath } from '#common';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { Notifications } from '../api/notifications.ts';
 import { BoardFiles } from '../file/board-files.ts';
@@ -52,7 +52,7 @@ class PageSocket extends WebSocket {
 }
 
 function roomsAddress(): string {
-  return new URL('/rooms', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
+  return new URL(roomsPath, cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href.replace('http', 'ws');
 }
 
 /** The whiteboard of one user, without a screen. */
@@ -78,8 +78,8 @@ class Page {
     pages.push(this);
   }
 
-  async share(code?: string): Promise<string> {
-    this.shared = new SharedProject(this.project, { address: roomsAddress(), name: 'x', code });
+  async share(code?: string, pass?: string): Promise<string> {
+    this.shared = new SharedProject(this.project, { address: roomsAddress(), name: 'x', code, pass });
     this.socket = [...PageSocket.open].at(-1);
     this.shared.room.on('welcome', (welcome) => {
       this.code = welcome.code;
@@ -87,6 +87,17 @@ class Page {
     });
     await expect.poll(() => this.code).not.toBe('');
     return this.code;
+  }
+
+  /** Returns the page that takes this one's place when it is loaded again. The browser has kept every step. */
+  loadAgain(): Page {
+    const { room } = this.shared!;
+    const page = new Page();
+    page.project.replace(this.project.document.steps());
+    this.shared!.leave();
+    page.code = this.code;
+    void page.share(this.code, room.pass);
+    return page;
   }
 
   draw(id: string = crypto.randomUUID()): string {
@@ -159,7 +170,7 @@ async function together(count: number): Promise<Page[]> {
   return all;
 }
 
-test('random work on cut links and a cloud that dies ends in one board', async () => {
+test('random work on cut links, in pages that are loaded again and with a cloud that dies ends in one board', async () => {
   const all = await together(3);
   let seed = 29;
   const random = (below: number) => {
@@ -183,7 +194,11 @@ test('random work on cut links and a cloud that dies ends in one board', async (
     else if (act < 17) slides.add(random(slides.all.length + 1));
     else if (act < 18) slides.remove([slides.all[random(slides.all.length)]!.id]);
     else if (act < 19) slides.changeTo(random(slides.all.length));
-    else [...PageSocket.open][random(3)]?.terminate();
+    else if (random(2) === 0) [...PageSocket.open][random(3)]?.terminate();
+    else {
+      const at = random(3);
+      all[at] = all[at]!.loadAgain();
+    }
     if (turn % 150 === 149) await restartCloud();
     else if (random(3) === 0) await wait(random(30));
   }
@@ -213,6 +228,19 @@ test.each([
   await expect.poll(() => ben.has(own)).toBe(true);
   await allAlike(ada, ben);
   expect(ada.has(last)).toBe(permission === RoomPermission.Edit);
+});
+
+test('who may only look sees the same as the others also after her page was loaded again', async () => {
+  const [ada, ben] = (await together(2)) as [Page, Page];
+  const said = new Promise((resolve) => ben.shared!.room.once('pass', resolve));
+  ada.shared!.room.say({ type: 'permit', client: ben.id, permission: RoomPermission.View });
+  await said;
+  PageSocket.isDown = true;
+  ben.socket!.terminate();
+  ben.draw();
+  const again = ben.loadAgain();
+  PageSocket.isDown = false;
+  await allAlike(ada, again);
 });
 
 test('who is cut off before the board has come gets it afterwards', async () => {
@@ -379,6 +407,24 @@ test('the others take up the tool of the host and listen to her, as long as she 
     vi.mocked(console.warn).mockRestore();
     for (const { collaboration } of [guest!, host!]) collaboration.stop({ value: 0 });
   }
+});
+
+test('what somebody does in her second window keeps its time, so that it replaces nothing newer', async () => {
+  const [ada, ben] = [new Page(), new Page()];
+  const { collaboration } = sharingThrough(roomsAddress())(ada.project, new Notifications());
+  collaboration.startServer('Ada');
+  await expect.poll(() => collaboration.accessCode).toBeTruthy();
+  await ben.share(collaboration.accessCode);
+  const typed = (time: number, color: string) => {
+    const changes = [{ type: 'put', record: { ...line, color } }];
+    collaboration.passOn(ada.project.receive({ time, author: 'second-window', changes })!);
+  };
+  typed(2000, '#222222');
+  typed(1000, '#111111');
+  const last = ada.draw();
+  await expect.poll(() => ben.has(last)).toBe(true);
+  expect(ben.project.document.record('line')).toMatchObject({ color: '#222222' });
+  collaboration.stop({ value: 0 });
 });
 
 test('whoever comes back to a board that has lost its room need not wait for the next try', async () => {

@@ -1,7 +1,10 @@
 import type { Step } from '#platform/engine/records';
 
-/** A step that has been stored, or the news that another board has replaced this one. */
-export type WindowMessage = { readonly step: Step } | 'replaced';
+/**
+ * A step that has been stored, or the news that another board has replaced this one, or that this one has begun or
+ * ceased to be shared.
+ */
+export type WindowMessage = { readonly step: Step } | 'replaced' | 'room';
 
 /** Connects the windows of this browser that show the same board. */
 export class BoardWindows {

@@ -96,7 +96,8 @@ export class CloudBoards {
    * copies of other computers.
    */
   async #own(): Promise<OwnBoard[]> {
-    return (await this.#options.journal.boards()).filter(({ isEmpty, uploaded }) => !isEmpty || uploaded);
+    const boards = (await this.#options.journal.boards()).filter(({ isVisit }) => !isVisit);
+    return boards.filter(({ isEmpty, uploaded }) => !isEmpty || uploaded);
   }
 
   async #uploadBoard(own: OwnBoard): Promise<void> {

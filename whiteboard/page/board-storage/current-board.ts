@@ -1,3 +1,4 @@
+import type { RoomTicket } from '#platform/engine';
 import { filesNamedBy, type SavedBoard } from '#platform/engine/file';
 import type { FileRecord, Step } from '#platform/engine/records';
 import type { BoardDocument } from '../board/board-document.ts';
@@ -15,6 +16,8 @@ export interface Opening {
   readonly time?: number;
   /** If given, the journal needs a new snapshot, which replaces the steps up to this number. */
   readonly upTo?: number;
+  /** The room in which the board is shared. */
+  readonly room?: RoomTicket | undefined;
 }
 
 interface Shown {
@@ -33,6 +36,8 @@ interface BoardScreenOptions {
   kept: (problem: unknown) => void;
   /** Called when another window has replaced this board with the one of this id. */
   replaced: (id: string) => void;
+  /** Called when another window has begun or ended sharing this board. */
+  roomChanged: () => void;
 }
 
 /** Shows one board at a time, and stores every step on it. */
@@ -45,7 +50,7 @@ export class CurrentBoard {
     this.#options = options;
   }
 
-  /** The board as it is now. Undefined while the teacher visits somebody else's. */
+  /** The board as it is now, which may be somebody else's. */
   get board(): KeptBoard | undefined {
     return this.#shown?.board;
   }
@@ -64,14 +69,15 @@ export class CurrentBoard {
     // Join before reading, so as not to miss what another window does meanwhile.
     const windows = await BoardWindows.join(id);
     try {
-      const { board, saved, steps, time, upTo } = await read(windows.isAlone);
+      const { board, saved, steps, time, upTo, room } = await read(windows.isAlone);
       await document.endRecording();
       await document.whenHandsRest();
       const drawn = this.#shown ? [] : document.copyContents();
-      this.leave();
+      void this.leave();
       document.project.open(saved, steps, time);
+      if (room) document.project.collaboration?.followClock(room.clockDifference);
       if (upTo !== undefined) this.#forgetFiles();
-      this.#keep(board, windows, upTo);
+      this.#keep(board, windows, { upTo, isShared: room !== undefined });
       document.lay(drawn);
     } catch (error) {
       windows.leave();
@@ -79,22 +85,32 @@ export class CurrentBoard {
     }
   }
 
-  /**
-   * Stores the empty board with which the page begins, because there is no other. Somebody may already be drawing on
-   * it.
-   */
-  async keepFirst(): Promise<void> {
+  /** Stores what is on the screen as a new board. Somebody may be drawing on it. */
+  async keepPresent(isVisit = false): Promise<void> {
     const board = newBoard();
     const windows = await BoardWindows.join(board.id);
-    const { isEmpty } = this.#options.document.project;
-    this.#keep({ ...board, isEmpty, ...(!isEmpty && { version: { [board.id]: 1 } }) }, windows, 0);
+    const { isEmpty, metadata } = this.#options.document.project;
+    const version = isEmpty ? {} : { [board.id]: 1 };
+    const present = { ...board, name: metadata.name, isEmpty, version, ...(isVisit && { isVisit }) };
+    this.#keep(present, windows, { upTo: 0, isShared: isVisit });
   }
 
-  /** Stops storing what happens to the project. */
-  leave(): void {
-    void this.#keeper?.end();
+  /** Called when the board begins to be shared. From now on the journal keeps the date of each value. */
+  keepDates(): void {
+    this.#keeper?.keepDates();
+  }
+
+  /** Tells the other windows of this board that its room has changed in the journal. */
+  tellRoom(): void {
+    this.#keeper?.tellRoom();
+  }
+
+  /** Stops storing what happens to the project. Resolves once everything before is stored, or refused. */
+  async leave(): Promise<void> {
+    const keeper = this.#keeper;
     this.#keeper = undefined;
     this.#shown = undefined;
+    await keeper?.end();
   }
 
   /** Returns the error if the browser's store refuses data, or undefined once everything is stored. */
@@ -116,8 +132,12 @@ export class CurrentBoard {
     }
   }
 
-  #keep(board: KeptBoard, windows: BoardWindows, upTo?: number): void {
-    const { document, journal, changed, writing, kept, replaced } = this.#options;
+  #keep(
+    board: KeptBoard,
+    windows: BoardWindows,
+    { upTo, isShared }: { upTo: number | undefined; isShared: boolean },
+  ): void {
+    const { document, journal, changed, writing, kept, replaced, roomChanged } = this.#options;
     const { project } = document;
     const shown: Shown = { board, isTouched: false };
     this.#shown = shown;
@@ -126,7 +146,8 @@ export class CurrentBoard {
       windows,
       project,
       board: { ...board, files: board.files.filter((id) => project.record(id)) },
-      upTo,
+      ...(upTo !== undefined && { upTo }),
+      isShared,
       changed: (next) => {
         shown.board = next;
         shown.isTouched = true;
@@ -134,6 +155,7 @@ export class CurrentBoard {
       },
       kept,
       replaced: () => replaced(board.id),
+      roomChanged,
     });
     if (upTo === undefined) kept(undefined);
     else writing();

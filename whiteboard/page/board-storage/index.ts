@@ -1,2 +1,3 @@
 export { Boards, type BoardsState, type ListedBoard, type SaveState } from './boards.ts';
 export type { SaveQuestions } from './host-autosave.ts';
+export type { SharedBoards, ShownBoard } from './shared-boards.ts';

@@ -20,9 +20,11 @@ test('a step that is larger than any that may come from outside is whole again w
       },
     } as never,
     board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
+    isShared: false,
     changed: () => {},
     kept: () => {},
     replaced: () => {},
+    roomChanged: () => {},
   });
   const changes = Array.from({ length: 60_000 }, (_, at): Change => ({ type: 'remove', id: `line-${at}` }));
   run({ time: 2, author: 'teacher', changes }, true, false);
@@ -61,9 +63,11 @@ test('a board that is too large for a new snapshot keeps the last one with its s
     } as never,
     board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
     upTo: 7,
+    isShared: false,
     changed: () => {},
     kept: () => {},
     replaced: () => {},
+    roomChanged: () => {},
   });
   run({ time: 2, author: 'teacher', changes: [{ type: 'remove', id: 'line' }] }, true, false);
   expect(await keeper.save()).toBeUndefined();

@@ -1,5 +1,5 @@
-import { linkAddress, type Point } from '#common';
-import { CollaborationNotification, type EngineClient, RecordingNotification } from '#platform/engine';
+import { linkAddress, type Point, roomsPath } from '#common';
+import { RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -30,7 +30,8 @@ import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { defaultTools, KeptSettings } from './kept-settings.ts';
-import { ask, questions } from './questions.ts';
+import { questions } from './questions.ts';
+import { RoomSession } from './room-session.ts';
 
 export const canvasId = 'whiteboard-canvas';
 export const underlayId = 'whiteboard-underlay-container';
@@ -49,6 +50,7 @@ export class Board {
   readonly boards: Boards;
   /** The button that opens the menu of what can be inserted, while it is on the page. */
   insertButton: HTMLButtonElement | undefined;
+  readonly #room: RoomSession;
 
   #kept = new KeptSettings(guest);
   #insets = bars;
@@ -69,6 +71,13 @@ export class Board {
         if (isNext) this.files.dismissProblems();
         boardStore.setState(state);
       },
+      shown: (shown) => this.#room.follow(shown),
+    });
+    this.#room = new RoomSession({
+      sdk: this.sdk,
+      boards: this.boards,
+      openOwn: () => this.#openOwn(),
+      prepare: () => this.#prepareProject(),
     });
   }
 
@@ -130,7 +139,7 @@ export class Board {
     });
     addEquations(sdk);
     addRecording(sdk);
-    await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}/rooms`);
+    await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}${roomsPath}`);
     this.host.onClose(async (isWaiting) => {
       setState({ isClosing: isWaiting });
       // What is typed in a field, such as the board's name, is saved when the field loses the focus.
@@ -144,30 +153,17 @@ export class Board {
 
   /** Shares this board by a code. */
   share(name: string): void {
-    this.sdk.collaboration.startServer(name);
+    this.#room.share(name);
   }
 
   /** Opens somebody else's board. The teacher's own is saved first, and is opened again afterwards. */
-  async join(code: string, name: string): Promise<void> {
-    const { sdk } = this;
-    if (!(await this.boards.leave())) throw new Error('The board could not be saved');
-    sdk.unloadProject();
-    try {
-      await sdk.startFromCollaborationCode(code, name);
-    } catch (error) {
-      await this.#openOwn();
-      throw error;
-    }
-    this.#prepareProject();
-    boardStore.setState({ isVisiting: true });
+  join(code: string, name: string): Promise<void> {
+    return this.#room.join(code, name);
   }
 
-  /** Stops sharing the teacher's own board, or leaves somebody else's. */
-  async leave(): Promise<void> {
-    this.sdk.collaboration.stop();
-    if (!boardStore.getState().isVisiting) return;
-    this.sdk.unloadProject();
-    await this.#openOwn();
+  /** Stops sharing the teacher's own board, or leaves somebody else's once the others have all of her work. */
+  leave(): Promise<void> {
+    return this.#room.leave();
   }
 
   /** Shows the others where the teacher points (style pixels of the canvas). */
@@ -180,7 +176,7 @@ export class Board {
   async #openOwn(): Promise<void> {
     await this.sdk.startNewFile('', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
     this.#prepareProject();
-    boardStore.setState({ isReady: true, isVisiting: false });
+    boardStore.setState({ isReady: true, isVisiting: false, codeElsewhere: undefined });
     await this.boards.start();
   }
 
@@ -285,12 +281,7 @@ export class Board {
       );
     }
     if (domain === NotificationDomain.Following) boardStore.setState({ leader: this.#leader });
-    if (domain !== NotificationDomain.Collaboration) return;
-    if (type !== CollaborationNotification.DidReceiveHostPermissionRequest || !value) return;
-    const client = value as EngineClient;
-    ask({ about: 'hostWanted', problem: client.name }).then((isYes) => {
-      if (isYes) this.sdk.collaboration.requestHostPermissionFor(client);
-    });
+    if (domain === NotificationDomain.Collaboration) this.#room.hear(type, value);
   }
 
   /** The client whom the teacher follows: the only other one whom she can't start to follow. */

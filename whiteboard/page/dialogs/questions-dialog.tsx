@@ -15,11 +15,17 @@ const texts = {
     yes: 'question.unreadable.replace',
     no: 'question.unreadable.keep',
   },
-  hostWanted: {
-    title: 'question.hostWanted.title',
-    advice: 'question.hostWanted.advice',
-    yes: 'question.hostWanted.yes',
-    no: 'question.hostWanted.no',
+  sharingEnded: {
+    title: 'question.sharingEnded.title',
+    advice: 'question.sharingEnded.advice',
+    yes: 'question.sharingEnded.keep',
+    no: 'share.leave',
+  },
+  notArrived: {
+    title: 'question.notArrived.title',
+    advice: 'question.notArrived.advice',
+    yes: 'question.sharingEnded.keep',
+    no: 'share.leave',
   },
 } as const;
 

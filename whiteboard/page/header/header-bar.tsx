@@ -4,6 +4,7 @@ import { DrawSplitMode } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
 import { RecordingButton } from '../recording/recording-button.tsx';
+import { BackToClass } from './back-to-class.tsx';
 import { BoardMenu } from './board-menu.tsx';
 import { BoardName } from './board-name.tsx';
 import { FullScreenButton } from './full-screen-button.tsx';
@@ -26,6 +27,7 @@ export function HeaderBar() {
         <BoardName />
         <SaveStatus />
         <NewerBoard />
+        <BackToClass />
       </div>
       <div className="BoardBar">
         <PopupButton

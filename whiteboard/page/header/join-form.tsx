@@ -1,4 +1,5 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
+import { maxRoomNameLength } from '#common';
 import { TavloButton, TavloInput } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -8,11 +9,16 @@ import { readVisitor } from './read-visitor.ts';
 export function JoinForm() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ collaboration }) => collaboration);
-  const isTooLarge = state.didDisconnectUnexpectedly && state.lastDisconnectionReason === 'too-large';
+  const { didDisconnectUnexpectedly: hasEnded, lastDisconnectionReason: reason } = state;
   const [code, setCode] = useState('');
   const [isJoining, setJoining] = useState(false);
   const [hasFailed, setFailed] = useState(false);
-  const nameOf = async () => (await readVisitor()) ?? formatMessage({ id: 'header.guest' });
+  const [name, setName] = useState('');
+  const [isGuest, setGuest] = useState(false);
+  useEffect(() => {
+    readVisitor().then((visitor) => setGuest(visitor.name === undefined));
+  }, []);
+  const nameOf = async () => (await readVisitor()).name ?? (name.trim() || formatMessage({ id: 'header.guest' }));
 
   const join = async (event: FormEvent) => {
     event.preventDefault();
@@ -32,7 +38,9 @@ export function JoinForm() {
       <TavloButton onClick={async () => board.share(await nameOf())}>
         {formatMessage({ id: 'share.start' })}
       </TavloButton>
-      {isTooLarge && <p role="alert">{formatMessage({ id: 'share.tooLarge' })}</p>}
+      {hasEnded && (
+        <p role="alert">{formatMessage({ id: reason === 'too-large' ? 'share.tooLarge' : 'share.ended' })}</p>
+      )}
       <form onSubmit={join}>
         <TavloInput
           label={formatMessage({ id: 'share.joinCode' })}
@@ -42,11 +50,19 @@ export function JoinForm() {
           inputProps={{ autoComplete: 'off' }}
           onChange={({ target }) => setCode(target.value)}
         />
+        {isGuest && (
+          <TavloInput
+            label={formatMessage({ id: 'share.yourName' })}
+            value={name}
+            inputProps={{ autoComplete: 'off', maxLength: maxRoomNameLength }}
+            onChange={({ target }) => setName(target.value)}
+          />
+        )}
         <TavloButton
           type="submit"
           level="secondary"
           drawingStyle="outlined"
-          disabled={!code.trim()}
+          disabled={!code.trim() || (isGuest && !name.trim())}
           loading={isJoining}
         >
           {formatMessage({ id: 'share.join' })}

@@ -33,12 +33,15 @@ function Person({ client, isMe, amHost }: PersonProps) {
   const { formatMessage } = useFormatter();
   const { board, state: isLeader } = useBoard(({ leader }) => leader === client.id);
   const { collaboration, following } = board.sdk;
+  const isSeeker = useBoard(({ hostSeekers }) => hostSeekers.includes(client.id)).state;
+  const hasHost = useBoard((state) => state.collaboration.hostClient !== undefined).state;
   const mayDraw = client.permission !== CollaborationPermission.View;
   return (
     <li>
       <span className="PersonColor" style={{ backgroundColor: client.color }} />
       <span className="PersonName">
         {client.name} {isMe && <small>{formatMessage({ id: 'share.me' })}</small>}
+        {isSeeker && <small className="wanted">{formatMessage({ id: 'share.wantsHost' })}</small>}
       </span>
       {client.audioEnabled && <Glyph source={microphone} />}
       {client.isHost && <Glyph source={hostMark} />}
@@ -50,28 +53,28 @@ function Person({ client, isMe, amHost }: PersonProps) {
           onPress={() => (isLeader ? following.unfollow() : following.follow(client))}
         />
       )}
-      {amHost && !isMe && (
-        <>
-          <BoardButton
-            label={formatMessage({ id: 'share.mayDraw' })}
-            icon={mayDraw ? draw : look}
-            chosen={mayDraw}
-            className="small"
-            onPress={() =>
-              collaboration.setPermission(client, mayDraw ? CollaborationPermission.View : CollaborationPermission.Edit)
-            }
-          />
-          <BoardButton
-            label={formatMessage({ id: 'share.makeHost' })}
-            icon={host}
-            className="small"
-            onPress={() => collaboration.requestHostPermissionFor(client)}
-          />
-        </>
-      )}
-      {isMe && !amHost && (
+      {amHost && !isMe && !client.isOwner && (
         <BoardButton
-          label={formatMessage({ id: 'share.askHost' })}
+          label={formatMessage({ id: 'share.mayDraw' })}
+          icon={mayDraw ? draw : look}
+          chosen={mayDraw}
+          className="small"
+          onPress={() =>
+            collaboration.setPermission(client, mayDraw ? CollaborationPermission.View : CollaborationPermission.Edit)
+          }
+        />
+      )}
+      {amHost && !isMe && (
+        <BoardButton
+          label={formatMessage({ id: 'share.makeHost' })}
+          icon={host}
+          className={isSeeker ? 'small wanted' : 'small'}
+          onPress={() => collaboration.requestHostPermissionFor(client)}
+        />
+      )}
+      {isMe && !amHost && (hasHost || mayDraw) && (
+        <BoardButton
+          label={formatMessage({ id: client.isOwner || !hasHost ? 'share.beHost' : 'share.askHost' })}
           icon={host}
           className="small"
           onPress={() => collaboration.requestHostPermissionForMe()}

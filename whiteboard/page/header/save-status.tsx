@@ -24,8 +24,18 @@ export function SaveStatus() {
   const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
+  const isHostAway = useBoardState(({ collaboration: { isOn, isHost, allClients = [] } }) => {
+    return isOn && !isHost && !allClients.some(({ isOwner }) => isOwner);
+  });
   // Somebody else's board is saved by its owner.
-  if (isVisiting) return isOnline ? null : <Offline />;
+  if (isVisiting) {
+    return (
+      <span className="SaveStatus">
+        <span role="status">{isHostAway && formatMessage({ id: 'share.hostAway' })}</span>
+        {!isOnline && <Offline />}
+      </span>
+    );
+  }
   const status = keeping === 'opening' ? undefined : statuses[keeping];
   const text = isCopying && keeping === 'saved' ? 'keeping.copying' : status?.text;
   return (

@@ -1,7 +1,9 @@
 import share from '@mdi/svg/svg/account-multiple-outline.svg';
+import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { PopupButton } from '../controls/index.ts';
+import { JoinCode } from './join-code.tsx';
 import { JoinForm } from './join-form.tsx';
 import { People } from './people.tsx';
 import { ProjectCode } from './project-code.tsx';
@@ -11,10 +13,13 @@ import { SharedBoard } from './shared-board.tsx';
 export function ShareButton() {
   const { formatMessage } = useFormatter();
   const { state } = useBoard(({ collaboration }) => collaboration);
+  const code = useBoard(({ codeElsewhere }) => codeElsewhere).state;
+  const isHostWanted = useBoard(({ hostSeekers }) => hostSeekers.length > 0).state;
   const count = state.allClients?.length ?? 0;
+  const label = formatMessage({ id: 'share.label' });
   return (
     <PopupButton
-      label={formatMessage({ id: 'share.label' })}
+      label={isHostWanted ? `${label}: ${formatMessage({ id: 'share.hostWanted' })}` : label}
       icon={share}
       chosen={state.isOn || undefined}
       align="end"
@@ -26,6 +31,10 @@ export function ShareButton() {
             <SharedBoard />
             <People />
           </>
+        ) : code ? (
+          <JoinCode code={code}>
+            <span>{formatMessage({ id: 'share.elsewhere' })}</span>
+          </JoinCode>
         ) : (
           <>
             <JoinForm />
@@ -34,7 +43,7 @@ export function ShareButton() {
         )
       }
     >
-      {count > 1 && <span className="Count">{count}</span>}
+      {count > 1 && <span className={classes('Count', isHostWanted && 'wanted')}>{count}</span>}
     </PopupButton>
   );
 }

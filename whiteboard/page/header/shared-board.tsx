@@ -3,6 +3,7 @@ import { TavloButton, TavloSwitch } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { CollaborationPermission } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
+import { JoinCode } from './join-code.tsx';
 
 /** The code of the shared board, and the rules for all people on it. */
 export function SharedBoard() {
@@ -29,14 +30,12 @@ export function SharedBoard() {
   };
   return (
     <>
-      <p className="JoinCode">
-        <span>{formatMessage({ id: 'share.joinCode' })}</span>
-        <output>{state.accessCode}</output>
+      <JoinCode code={state.accessCode}>
         {state.isReconnecting && <span role="status">{formatMessage({ id: 'share.reconnecting' })}</span>}
         {state.isUploading && !state.isReconnecting && (
           <span role="status">{formatMessage({ id: 'share.uploading' })}</span>
         )}
-      </p>
+      </JoinCode>
       {state.isHost && others.length > 0 && (
         <>
           <TavloSwitch

@@ -7,7 +7,7 @@ export function Visitor() {
   const { formatMessage } = useFormatter();
   const [name, setName] = useState<string>();
   useEffect(() => {
-    readVisitor().then(setName);
+    readVisitor().then((visitor) => setName(visitor.name));
   }, []);
   const shown = name ?? formatMessage({ id: 'header.guest' });
   return (

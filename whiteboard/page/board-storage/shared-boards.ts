@@ -1,0 +1,116 @@
+import type { RoomTicket } from '#platform/engine';
+import type { CurrentBoard } from './current-board.ts';
+import type { Journal, OwnBoard } from './journal.ts';
+import { tabVisit } from './tab-visit.ts';
+
+/** The board on the screen, and its room if it is shared. */
+export interface ShownBoard {
+  readonly id: string;
+  readonly isVisit: boolean;
+  readonly room: RoomTicket | undefined;
+}
+
+interface SharedBoardsOptions {
+  readonly journal: () => Journal;
+  readonly screen: () => CurrentBoard;
+  /** Runs a change of the board after the previous one. */
+  readonly inTurn: (work: () => Promise<void>) => Promise<void>;
+  readonly open: (id: string) => Promise<void>;
+  /** Notes that the page begins with the board on the screen when it is loaded again. */
+  readonly noteOpen: () => Promise<void>;
+  /** Deletes a board unless another window shows it. */
+  readonly remove: (id: string) => Promise<void>;
+  /** Called when a visited board has become one of the user's own. */
+  readonly changed: () => void;
+  readonly tell: (state: { hasVisit: boolean }) => void;
+  readonly shown: (board: ShownBoard) => void;
+}
+
+/** What leads back to shared boards after the page was loaded again: their rooms, and copies of those that others own. */
+export class SharedBoards {
+  readonly #options: SharedBoardsOptions;
+
+  constructor(options: SharedBoardsOptions) {
+    this.#options = options;
+  }
+
+  /** The id of the board on the screen, even if it is somebody else's. */
+  get shownId(): string | undefined {
+    return this.#options.screen()?.board?.id;
+  }
+
+  /** Reads what is known about the board on the screen. Another window may have changed its room. */
+  async readShown(): Promise<ShownBoard | undefined> {
+    const id = this.shownId;
+    const board = id === undefined ? undefined : await this.#options.journal().board(id);
+    return board && { id: board.id, isVisit: board.isVisit ?? false, room: board.room };
+  }
+
+  async tellShown(): Promise<void> {
+    const shown = await this.readShown();
+    if (shown) this.#options.shown(shown);
+  }
+
+  async tellVisits(): Promise<void> {
+    this.#options.tell({ hasVisit: (await this.#visits()).length > 0 });
+  }
+
+  /** Stores what leads back into the room of a board, or that it isn't shared any more, if it is still on the screen. */
+  keepRoom(id: string, room: RoomTicket | undefined): Promise<void> {
+    const { inTurn, journal, screen } = this.#options;
+    return inTurn(async () => {
+      const before = await this.readShown();
+      if (before?.id !== id || (!before.room && !room)) return;
+      if (!before.room) screen().keepDates();
+      await screen().save();
+      await journal().change(id, { room });
+      if (!before.room || !room) screen().tellRoom();
+    });
+  }
+
+  /** Begins to store the board that the user visits, once all of it has arrived. */
+  keepVisit(room: RoomTicket): Promise<void> {
+    const { inTurn, journal, screen, noteOpen } = this.#options;
+    return inTurn(async () => {
+      await screen().keepPresent(true);
+      await screen().save();
+      await journal().change(screen().board!.id, { room });
+      await noteOpen();
+    });
+  }
+
+  /** Opens the board that another tab visits, or has visited. */
+  returnToVisit(): Promise<void> {
+    return this.#options.inTurn(async () => {
+      const [newest] = await this.#visits();
+      if (newest) await this.#options.open(newest.id);
+      await this.tellVisits();
+    });
+  }
+
+  /** Ends a visit. Its board becomes one of the user's own, or is deleted unless another window shows it. */
+  endVisit(isKept: boolean): Promise<void> {
+    const { inTurn, screen, noteOpen, remove, changed } = this.#options;
+    return inTurn(async () => {
+      const { board } = screen();
+      if (!board?.isVisit) return;
+      await screen().leave();
+      tabVisit.id = undefined;
+      if (isKept) {
+        await screen().keepPresent();
+        await noteOpen();
+        // The visited board stays until its copy is safe.
+        if ((await screen().save()) !== undefined) return;
+        changed();
+      }
+      await remove(board.id);
+    });
+  }
+
+  /** Visited boards that this tab doesn't show, the newest first. */
+  async #visits(): Promise<OwnBoard[]> {
+    const boards = await this.#options.journal().boards();
+    const visits = boards.filter(({ id, isVisit }) => isVisit && id !== this.shownId);
+    return visits.sort((one, other) => other.changedAt - one.changedAt);
+  }
+}

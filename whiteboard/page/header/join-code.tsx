@@ -1,0 +1,29 @@
+import { Fragment, type ReactNode, useEffect, useState } from 'react';
+import { useFormatter } from '#i18n/whiteboard';
+import { readVisitor } from './read-visitor.ts';
+
+/** What others need to come to the board: the address to open, and the code. */
+export function JoinCode({ code, children }: { code: string | undefined; children?: ReactNode }) {
+  const { formatMessage } = useFormatter();
+  const [address, setAddress] = useState<readonly string[]>([]);
+  useEffect(() => {
+    readVisitor().then((visitor) => setAddress(new URL(visitor.address).host.split(/(?<=\.)/)));
+  }, []);
+  return (
+    <div className="JoinCode">
+      <span>{formatMessage({ id: 'share.address' })}</span>
+      <b dir="ltr">
+        {address.map((label, at) => (
+          // A long address is broken after a dot.
+          <Fragment key={label}>
+            {at > 0 && <wbr />}
+            {label}
+          </Fragment>
+        ))}
+      </b>
+      <span>{formatMessage({ id: 'share.joinCode' })}</span>
+      <output>{code}</output>
+      {children}
+    </div>
+  );
+}
