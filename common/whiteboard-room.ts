@@ -132,7 +132,8 @@ export type EndReason = 'no-such-room' | 'closed' | 'full' | 'too-large';
 export const maxRoomMessageSize = 32 * 1024 * 1024;
 
 /**
- * The path of the connection. Its number is that of the messages' format: a page of an earlier version may still be open.
+ * The path of the connection. Its number is that of the messages' format, because a page of an earlier version may
+ * still be open.
  */
 export const roomsPath = '/rooms/2';
 

@@ -1,6 +1,6 @@
 import type { RoomPermission, RoomRules } from '#common';
 
-/** How long a room goes on without its owner, how long a pass is valid, and how long the cloud remembers ended rooms. */
+/** How long a pass is valid, a room goes on without its owner, and the cloud remembers an ended room. */
 export const passLifetime = 60 * 60_000;
 export const passRenewal = 10 * 60_000;
 

@@ -10,7 +10,10 @@ export interface LoggedSteps {
 const maxSteps = 5000;
 const minLength = 16 * 1024 * 1024;
 
-/** How far ahead of the room's clock, or of its newest step, a step may be. A later one would override all changes until then. */
+/**
+ * How far ahead of the room's clock, or of its newest step, a step may be. One from the far future would override all
+ * changes until then.
+ */
 const maxAhead = 24 * 60 * 60 * 1000;
 
 /** The steps of a shared board, in the order in which they arrived. */

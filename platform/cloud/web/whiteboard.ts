@@ -35,8 +35,8 @@ export const enterWhiteboard: Handler = (call, services) => {
 };
 
 /**
- * Returns the name of the signed-in user, and the address at which others can open the whiteboard. The page's own address
- * may be one that only the suite can open.
+ * Returns the name of the signed-in user, and the address at which others can open the whiteboard. The page's own
+ * address may be one that only the suite can open.
  */
 export const whiteboardVisitor: Handler = (call, services) =>
   json({

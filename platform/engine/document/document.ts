@@ -125,8 +125,8 @@ export class BoardDocument {
   }
 
   /**
-   * Applies a step that was made elsewhere, or here earlier. It must have been checked before. Listeners don't hear of a
-   * step that the document contains already.
+   * Applies a step that was made elsewhere, or here earlier. It must have been checked before. Listeners don't hear of
+   * a step that the document contains already.
    */
   receive(step: Step): void {
     this.#time = Math.max(step.time, this.#time);

@@ -56,7 +56,7 @@ export class SharedProject {
       this.room.on('welcome', ({ now, memory, wantsBoard }) => {
         // If the connection broke while a board was arriving, all of it is sent again.
         this.#early = [];
-        // The room accepts no board from a user who may only look. So hers is replaced, as it may differ from the others'.
+        // The room accepts no board from a user who may only look. Hers may differ from the others', so it is replaced.
         const mayDiffer = this.#memory === undefined ? pass !== undefined : this.#memory !== memory;
         if (mayDiffer && !wantsBoard) this.#hasBoard = false;
         this.#memory = memory;

@@ -88,8 +88,8 @@ export class JournalWriter {
   }
 
   /**
-   * Called when the board begins to be shared. What others have done earlier may arrive later, so the journal then needs
-   * the date of each value, and of removed records.
+   * Called when the board begins to be shared. What others have done earlier may arrive later, so the journal then
+   * needs the date of each value, and of removed records.
    */
   keepDates(): void {
     this.#isShared = true;

@@ -26,7 +26,7 @@ interface SharedBoardsOptions {
   readonly shown: (board: ShownBoard) => void;
 }
 
-/** What leads back to shared boards after the page was loaded again: their rooms, and copies of those that others own. */
+/** Stores what leads back to shared boards after a reload: their rooms, and copies of the boards that others own. */
 export class SharedBoards {
   readonly #options: SharedBoardsOptions;
 
@@ -55,7 +55,7 @@ export class SharedBoards {
     this.#options.tell({ hasVisit: (await this.#visits()).length > 0 });
   }
 
-  /** Stores what leads back into the room of a board, or that it isn't shared any more, if it is still on the screen. */
+  /** Stores the room of a board, or that it isn't shared any more. Does nothing if another board is on the screen. */
   keepRoom(id: string, room: RoomTicket | undefined): Promise<void> {
     const { inTurn, journal, screen } = this.#options;
     return inTurn(async () => {
