@@ -134,6 +134,14 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: '
   }
 });
 
+test('a first sign-in that fails late leaves nobody signed in', async () => {
+  const takeBack = cloud.fail({ answer: 'hang-up', path: sessionStart });
+  expect(await signIn(elias)).toBe(false);
+  takeBack();
+  expect(statuses).toEqual(['failed-to-get-xsrf-token']);
+  expect([readSignIn(), manager.isSignIn()]).toEqual([{}, false]);
+});
+
 test('a profile that comes at the third try is early enough', async () => {
   const heard: unknown[] = [];
   const stop = manager.on('send-event', (...event) => heard.push(event));

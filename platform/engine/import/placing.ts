@@ -57,14 +57,13 @@ export function placeOne(
 
 /** A text isn't reduced. If it is higher than the view, it is moved down until its first line is visible. */
 function withTopInView(
-  { record, board: { size, view }, insets }: Project,
+  project: Project,
   { kind, height }: ImportedObject,
   { isForNewSlide }: IncomingFile,
   middle: Point,
 ): Point {
-  const room = isForNewSlide ? record.size.height : (size.height - insets.top - insets.bottom) / view.zoom;
-  if (kind !== 'text' || height <= room) return middle;
-  const top = isForNewSlide ? 0 : view.y + insets.top / view.zoom;
+  const { top, bottom } = isForNewSlide ? { top: 0, bottom: project.record.size.height } : uncoveredView(project);
+  if (kind !== 'text' || height <= bottom - top) return middle;
   return { x: middle.x, y: Math.max(middle.y, top + height / 2) };
 }
 
