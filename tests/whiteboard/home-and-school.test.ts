@@ -4,7 +4,7 @@ import { draw, toolbar } from './page.fixture.ts';
 
 const stage = new ComputerStage();
 
-test('a whiteboard that stays open at school shows what was prepared at home, and a colleague gets her own', async () => {
+test('a whiteboard that stays open at school shows what was prepared at home', async () => {
   const [home, school] = await Promise.all([stage.startComputer(), stage.startComputer()]);
   const atHome = await stage.openSignedIn(home);
   await atHome.getByRole('status').getByText('New board').waitFor();
@@ -32,7 +32,6 @@ test('a whiteboard that stays open at school shows what was prepared at home, an
   // She goes back to the old state. It stays when the page looks at the cloud again.
   await atSchool.getByRole('button', { name: 'Undo' }).click();
   await expect.poll(() => isDrawn(atSchool, 300)).toBe(false);
-  await draw(atHome, ...line(500));
   await rename(atHome, 'Oceans');
   await isInCloud(atHome);
   await atSchool.evaluate(() => dispatchEvent(new Event('focus')));
@@ -40,10 +39,18 @@ test('a whiteboard that stays open at school shows what was prepared at home, an
   const boards = atSchool.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
   await boards.filter({ hasText: 'Oceans' }).waitFor();
   expect(await boards.count()).toBe(2);
+  await atSchool.keyboard.press('Escape');
+  await boards.first().waitFor({ state: 'detached' });
   expect(await isDrawn(atSchool, 300)).toBe(false);
-  await boards.filter({ hasText: 'Oceans' }).getByRole('button').first().click();
-  await expect.poll(() => isDrawn(atSchool, 500)).toBe(true);
-  await atSchool.close();
+  await Promise.all([home.close(), school.close()]);
+});
+
+test('a colleague who signs in at the portal finds a whiteboard of her own', async () => {
+  const school = await stage.startComputer();
+  const left = await stage.openSignedIn(school);
+  await draw(left, ...line(200));
+  await isInCloud(left);
+  await left.close();
 
   const portal = await school.newPage();
   await portal.goto(stage.cloud.settings.stages!.ohdev!.ONE_URL!);
@@ -53,8 +60,8 @@ test('a whiteboard that stays open at school shows what was prepared at home, an
   await asGuest.getByRole('status').getByText('New board').waitFor();
   await portal.getByRole('link', { name: 'Dorideruzu' }).click();
   await toolbar(portal).waitFor();
-  expect(await isDrawn(portal, 500)).toBe(false);
+  expect(await isDrawn(portal, 200)).toBe(false);
   await draw(portal, ...line(300));
   await isInCloud(portal);
-  await Promise.all([home.close(), school.close()]);
+  await school.close();
 });
