@@ -65,7 +65,7 @@ test('the names of buttons are shown to the mouse and to the keyboard, never to 
 
   await button(page, 'Pen').focus();
   await page.keyboard.press('ArrowRight');
-  await tooltip.getByText('Highlighter').waitFor();
+  await tooltip.getByText('Pencil').waitFor();
   // What lies under the tooltip can be pressed.
   const isInTheWay = await tooltip.evaluate((element) => {
     const { left, top, width, height } = element.getBoundingClientRect();
