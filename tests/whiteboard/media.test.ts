@@ -188,18 +188,18 @@ test('a sound plays from its own button, and its controls follow it', async () =
   await page.getByText('Saved', { exact: true }).waitFor();
   await page.reload();
   await toolbar(page).getByRole('button', { name: 'Select', exact: true }).click();
-  await expect.poll(() => colorAt(page, [572, 400])).toBe('#7d3f98');
-  await page.mouse.click(900, 400);
+  await expect.poll(() => colorAt(page, [572, 365])).toBe('#7d3f98');
+  await page.mouse.click(900, 365);
   await bars(page).waitFor();
   const before = await place(page);
-  await page.mouse.move(850, 400);
+  await page.mouse.move(850, 365);
   await page.mouse.down();
-  await page.mouse.move(950, 300, { steps: 5 });
+  await page.mouse.move(950, 265, { steps: 5 });
   await expect.poll(() => place(page)).toEqual([before[0]! + 100, before[1]! - 100]);
   await page.mouse.up();
   await button(page, 'Repeat').click();
   // The round button on the card.
-  await page.mouse.click(690, 300);
+  await page.mouse.click(690, 265);
   await expect.poll(() => button(page, 'Pause').count()).toBe(1);
   await page.context().close();
 });
