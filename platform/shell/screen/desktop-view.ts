@@ -212,7 +212,7 @@ export class DesktopView {
       const window = this.#windows.get(id);
       if (window) window.element.style.zIndex = String(index < barsAt ? index + 1 : index + 2);
     }
-    if (systemBars) systemBars.layer.style.zIndex = String(barsAt + 1);
+    if (systemBars) systemBars.layer.style.setProperty('--place-among-windows', String(barsAt + 1));
   }
 
   #openMenu(items: Parameters<typeof menuEntries>[0], at: Point): void {

@@ -34,6 +34,23 @@ test('on Windows the suite stays in the taskbar without a window, and a dark one
   expect(await screen.locator('.taskbar .pinned img').getAttribute('src')).toBe(picture);
 });
 
+test('the taskbar lies above a full-screen window while the keyboard is in it', async () => {
+  const { window, screen } = await open('win32');
+  const isOnTop = () =>
+    screen.locator('.taskbar .start').evaluate((start) => {
+      const { x, y } = start.getBoundingClientRect();
+      return start.contains(document.elementFromPoint(x + 5, y + 5));
+    });
+  window.setFullScreen(true);
+  await eventually(isOnTop).toBe(false);
+  const [, frame] = screen.frames();
+  await frame!.click('#text');
+  await screen.keyboard.press('F6');
+  await eventually(isOnTop).toBe(true);
+  await screen.keyboard.press('F6');
+  await eventually(isOnTop).toBe(false);
+});
+
 test('a full taskbar leaves the clock whole', async () => {
   const { screen, shell } = await open('win32');
   const height = () => screen.locator('.taskbar time').evaluate((clock) => clock.getBoundingClientRect().height);
