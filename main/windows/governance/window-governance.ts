@@ -97,8 +97,8 @@ export class WindowGovernance {
   }
 
   /**
-   * Must be called before a page opens in the system browser. The tools that float above other programs would hide it, so
-   * they don't float until the teacher returns to a window of the suite.
+   * Must be called before a page opens in the system browser. The tools that float above other programs would hide it,
+   * so they don't float until the teacher returns to a window of the suite.
    */
   leaveFrontToBrowser(): void {
     this.#browserVisit = shell().windows.focused() ? 'opening' : 'inFront';
