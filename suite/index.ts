@@ -9,8 +9,9 @@ import { Updater } from '#platform/updater';
 import icon from '../pages/loader/quilvane-mark.svg?inline';
 import { AppWindow } from './app-window.ts';
 import { exitOnError, exitWithError, printError, say } from './exit-on-error.ts';
+import { hasDisplay, installedBrowser, noBrowser, noDisplay } from './installed-browser.mjs';
 import { findInstalledProgram, readVersion } from './installed-program.ts';
-import { reachLocalCloud } from './local-cloud.ts';
+import { hasLocalAddresses, reachLocalCloud } from './local-cloud.ts';
 import { offerPanel } from './panel-menu.ts';
 import { readStartOptions } from './start-options.ts';
 
@@ -41,7 +42,9 @@ const shell = exitOnError(() =>
 installShell(shell);
 // The program that started the suite has ended.
 process.once('disconnect', () => shell.endSession());
-if (!shipped || options.localCloud) cloud = await joinLocalCloud().catch(exitWithError);
+if (!shipped || options.localCloud || hasLocalAddresses(options.settings)) {
+  cloud = await joinLocalCloud().catch(exitWithError);
+}
 const settings = options.settings ?? cloud?.settingsFile;
 if (settings !== undefined) exitOnError(() => loadDeploymentSettings(settings));
 const panel = new SimulatedPanel();
@@ -61,9 +64,15 @@ if (runMainProcess(folder, { usbBus: panel, updater })) {
 
 function showScreen(): void {
   say(`Tessaro is on ${shell.address()}`);
+  if (settings === undefined) say('It has no settings, so nobody can sign in: start it with --settings=FILE.');
   if (cloud) say(`Its cloud can be watched, and told to fail, on ${cloud.address}`);
-  const browser = process.env.TESSARO_BROWSER;
-  if (options.headless || !browser) return;
+  if (options.headless) return;
+  if (!hasDisplay()) {
+    say(noDisplay);
+    return;
+  }
+  const browser = installedBrowser();
+  if (!browser) throw new Error(noBrowser);
   const opened = new AppWindow(browser, shell.oneTimeAddress(), shell.application.folder('user-data'));
   appWindow = opened;
   shell.photographWith((...picture) => opened.photograph(...picture));

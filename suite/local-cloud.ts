@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Membership } from '#platform/cloud';
@@ -11,4 +12,14 @@ export async function reachLocalCloud(settings: string | undefined, folder: stri
   resolveLocalhostNames();
   if (settings !== undefined) return undefined;
   return joinCloud({ folder: join(homedir(), '.tessaro-cloud'), webPages: join(folder, '../web') });
+}
+
+/** Whether a settings file names addresses that only this computer's cloud has. */
+export function hasLocalAddresses(settings: string | undefined): boolean {
+  try {
+    return settings !== undefined && readFileSync(settings, 'utf8').includes('.localhost');
+  } catch {
+    // The start reports a file that can't be read when it loads the settings.
+    return false;
+  }
 }

@@ -1,10 +1,12 @@
-import { readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { readFileSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { writeNotices } from './notices.mjs';
 import { publicHalf, release, releaseKey } from './release.mjs';
 import { installPackages, project } from './setup.mjs';
-import { buildStale } from './stamps.mjs';
+import { buildStale, isBuilt } from './stamps.mjs';
+import { writeIfChanged } from './write-if-changed.mjs';
 
 /** Files on which every target depends. */
 const configuration = [
@@ -15,15 +17,26 @@ const configuration = [
   'tools/notices.mjs',
   'tools/offline-app.mjs',
   'tools/stamps.mjs',
+  'tools/write-if-changed.mjs',
   'design/gallery/vite.config.mjs',
 ];
 
 /** Without this option the bundler prints how long its plugins took, if the computer is busy. */
 const quiet = { build: { rollupOptions: { checks: { bundlerTimings: false } } } };
 
-/** Builds what is stale, and returns the folder of the build. A development build belongs to the environment "dev". */
-export async function build({ production = false, log = console.error } = {}) {
+/**
+ * Builds what is stale, and returns the folder of the build. A development build belongs to the environment "dev".
+ * `inChild` leaves the work to another process, whose memory is free again afterwards. `key` is the public key of the
+ * later releases that a shipped build accepts. Without it the build keeps the one that it has.
+ */
+export async function build({ production = false, log = console.error, inChild = false, key } = {}) {
   const folder = join(project, 'build', production ? 'prod' : 'dev');
+  if (inChild && !isBuilt({ project, folder, configuration })) {
+    await buildInChild(production);
+    return folder;
+  }
+  // Read before the build, which deletes this file.
+  const keptKey = key ?? readDescription(folder).releaseKey;
   // Vite's plugins decide by it, and a terminal may have set it to something else.
   process.env.NODE_ENV = production ? 'production' : 'development';
   const sources = await buildStale({
@@ -40,16 +53,32 @@ export async function build({ production = false, log = console.error } = {}) {
       await viteBuild(mergeConfig(target, quiet));
     },
   });
-  describe(folder, production);
+  describe(folder, production ? (keptKey ?? publicHalf(releaseKey())) : undefined);
   if (production) writeNotices({ project, folder, sources, complain: log });
   return folder;
 }
 
-/** Beside the program, what it knows of itself. Node.js also reads there that its scripts are modules. */
-function describe(folder, production) {
+/** Ends this process, too, if the build fails. */
+async function buildInChild(production) {
+  const args = [fileURLToPath(import.meta.url), '--for-start', ...(production ? ['--production'] : [])];
+  const child = spawn(process.execPath, args, { stdio: 'inherit' });
+  const code = await new Promise((resolve) => child.once('exit', resolve));
+  if (code !== 0) process.exit(code ?? 1);
+}
+
+/** Writes what the program knows about itself. Node.js also reads there that its scripts are modules. */
+function describe(folder, releaseKey) {
   const { name, version, type } = JSON.parse(readFileSync(join(project, 'package.json'), 'utf8'));
-  const description = { name, version, type, ...(production && { releaseKey: publicHalf(releaseKey()) }) };
-  writeFileSync(join(folder, 'package.json'), JSON.stringify(description));
+  writeIfChanged(join(folder, 'package.json'), JSON.stringify({ name, version, type, releaseKey }));
+}
+
+/** Returns an empty record if nothing has been built yet. */
+function readDescription(folder) {
+  try {
+    return JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  } catch {
+    return {};
+  }
 }
 
 // A link may have led here.
@@ -60,9 +89,21 @@ if (process.argv[1] && realpathSync(process.argv[1]) === fileURLToPath(import.me
   if (process.argv.includes('--for-tests')) {
     await build();
     if (production) await build({ production });
+  } else if (process.argv.includes('--for-start')) {
+    await build({ production });
   } else {
-    const folder = await build({ production });
+    const key = production ? publicHalf(releaseKeyOrExit()) : undefined;
+    const folder = await build({ production, key });
     console.log(`The build is in ${folder}`);
     if (production) console.log(`Installed copies on this computer find it as ${release(folder)}`);
+  }
+}
+
+function releaseKeyOrExit() {
+  try {
+    return releaseKey();
+  } catch (error) {
+    console.error(error.message);
+    process.exit(1);
   }
 }

@@ -29,8 +29,9 @@ test('a build that is called through a link builds', () => {
     '../package.json': '{}',
     'setup.mjs': `export const installPackages = () => {}, project = ${JSON.stringify(join(folder, 'checkout'))};`,
     'notices.mjs': 'export const writeNotices = null;',
+    'write-if-changed.mjs': 'export const writeIfChanged = () => {};',
     'release.mjs': 'export const publicHalf = null, release = null, releaseKey = null;',
-    'stamps.mjs': `export const buildStale = () => console.log('Built');`,
+    'stamps.mjs': `export const isBuilt = null, buildStale = () => console.log('Built');`,
   })) {
     writeFileSync(join(tools, name), text);
   }
@@ -46,6 +47,11 @@ test('only what all pages share can be left out of a page, also in a checkout be
   for (const name of readdirSync(import.meta.dirname).filter((name) => name.endsWith('.mjs'))) {
     copyFileSync(join(import.meta.dirname, name), join(checkout, 'tools', name));
   }
+  mkdirSync(join(checkout, 'suite'));
+  copyFileSync(
+    join(import.meta.dirname, '../suite/installed-browser.mjs'),
+    join(checkout, 'suite/installed-browser.mjs'),
+  );
   const { targets } = await import(pathToFileURL(join(checkout, 'tools/build-targets.mjs')).href);
   const { moduleSideEffects } = targets({ folder, production: true })['pages/index.html'].build.rollupOptions.treeshake;
   expect(moduleSideEffects(join(checkout, 'pages/launcher/launcher.tsx'))).toBe(true);

@@ -1,5 +1,6 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, resolve, sep } from 'node:path';
+import { writeIfChanged } from './write-if-changed.mjs';
 
 /**
  * Licences that packages of the shipped build may have, by their SPDX names, each with words that its text holds. For
@@ -79,7 +80,7 @@ export function writeNotices({ project, folder, sources, complain = console.erro
   }
   const notices = [...titles].map(([text, titles]) => `${titles.sort().join('\n')}\n\n${text}\n`).sort();
   const opening = 'Tessaro contains software, fonts and icons of others, under the licences below.\n';
-  writeFileSync(join(folder, 'THIRD-PARTY-NOTICES.txt'), [opening, ...notices].join(`\n${'='.repeat(80)}\n\n`));
+  writeIfChanged(join(folder, 'THIRD-PARTY-NOTICES.txt'), [opening, ...notices].join(`\n${'='.repeat(80)}\n\n`));
 }
 
 /** Parts of a package may have licences of their own, which lie beside them. */

@@ -19,7 +19,12 @@ export function releaseKey() {
     const { privateKey } = generateKeyPairSync('ed25519');
     writeFileSync(path, privateKey.export({ format: 'pem', type: 'pkcs8' }), { mode: 0o600 });
   }
-  return createPrivateKey(readFileSync(path));
+  try {
+    return createPrivateKey(readFileSync(path));
+  } catch (error) {
+    const source = given ? `TESSARO_RELEASE_KEY names ${path}, which` : path;
+    throw new Error(`${source} can't be read as a private key: ${error.message}`);
+  }
 }
 
 /** The public key with which a build checks later releases. */

@@ -39,8 +39,10 @@ test.each([
     writeFileSync(join(project, path), text, { mode: 0o755 });
     utimesSync(join(project, path), changedAt, changedAt);
   };
-  for (const folder of ['tools', 'node_modules']) mkdirSync(join(project, folder));
-  copyFileSync(join(import.meta.dirname, 'setup.mjs'), join(project, 'tools/setup.mjs'));
+  for (const folder of ['tools', 'suite', 'node_modules']) mkdirSync(join(project, folder));
+  for (const script of ['tools/setup.mjs', 'suite/installed-browser.mjs']) {
+    copyFileSync(join(import.meta.dirname, '..', script), join(project, script));
+  }
   write('package.json', JSON.stringify({ engines: { node: '>=20.0.0' } }));
   write('package-lock.json', '{}');
   if (installedAt) write('node_modules/.package-lock.json', '{}', installedAt);

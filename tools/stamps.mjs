@@ -10,14 +10,9 @@ import { packageFolders } from './notices.mjs';
  * shipped. Resolves to the folders of the packages' files that the build has.
  */
 export async function buildStale({ project, folder, configuration, loadTargets, build }) {
-  const file = `${folder}.stamps.json`;
-  const stamps = readStamps(file);
   // Taken before the build: a file that is changed meanwhile is stale the next time.
-  const sources = marksOfSources(project, configuration);
-  const isFresh = (name) =>
-    stamps[name]?.state === stateOf(stamps[name]?.reads ?? [], sources) &&
-    stamps[name].writes.every((path) => existsSync(join(folder, path)));
-  if (Object.keys(stamps).length > 0 && Object.keys(stamps).every(isFresh)) return packagesIn(stamps);
+  const { file, stamps, sources, isFresh, isAllFresh } = lastBuild({ project, folder, configuration });
+  if (isAllFresh) return packagesIn(stamps);
 
   const targets = await loadTargets();
   const names = Object.keys(targets);
@@ -40,6 +35,22 @@ export async function buildStale({ project, folder, configuration, loadTargets, 
   const written = new Set(Object.values(now).flatMap(({ writes }) => writes));
   for (const path of filesBelow(folder)) if (!written.has(path)) rmSync(join(folder, path));
   return packagesIn(now);
+}
+
+/** Whether `buildStale` would find nothing to build. */
+export function isBuilt(options) {
+  return lastBuild(options).isAllFresh;
+}
+
+function lastBuild({ project, folder, configuration }) {
+  const file = `${folder}.stamps.json`;
+  const stamps = readStamps(file);
+  const sources = marksOfSources(project, configuration);
+  const isFresh = (name) =>
+    stamps[name]?.state === stateOf(stamps[name]?.reads ?? [], sources) &&
+    stamps[name].writes.every((path) => existsSync(join(folder, path)));
+  const names = Object.keys(stamps);
+  return { file, stamps, sources, isFresh, isAllFresh: names.length > 0 && names.every(isFresh) };
 }
 
 function packagesIn(stamps) {

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { build } from './build.mjs';
 import { followParent } from './follow-parent.mjs';
 import { runSuite } from './run-suite.mjs';
-import { findBrowser, hasDisplay, installPackages } from './setup.mjs';
+import { findBrowser, hasDisplay, installPackages, noBrowser, noDisplay } from './setup.mjs';
 
 /** `npm start`: installs what is missing, builds what is stale and runs the suite. Arguments go to the suite. */
 let suite;
@@ -13,17 +13,18 @@ const args = process.argv.slice(2);
 const environment = { ...process.env };
 if (!args.includes('--headless')) {
   if (!hasDisplay()) {
-    console.error('There is no display here, so no window opens: any browser on this machine can show the suite.');
+    console.error(noDisplay);
     args.unshift('--headless');
   } else {
     environment.TESSARO_BROWSER = findBrowser();
     if (!environment.TESSARO_BROWSER) {
-      console.error('Tessaro draws its screen in a browser: install Chromium, Google Chrome or Microsoft Edge.');
+      console.error(noBrowser);
       process.exit(1);
     }
   }
 }
-const folder = await build({ production: args.includes('--production') });
+// The bundler holds hundreds of megabytes, which a process of its own gives back.
+const folder = await build({ production: args.includes('--production'), inChild: true });
 
 suite = runSuite(
   process.execPath,

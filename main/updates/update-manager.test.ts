@@ -35,4 +35,7 @@ test('the feed is asked at every start, except in the week after a new version',
   expect(await start('1.1.0')).toBe(0);
   expect(await start('1.1.0', week)).toBe(0);
   expect(await start('1.1.0', 1)).toBe(1);
+  // The clock was a year ahead.
+  expect(await start('1.2.0', 52 * week)).toBe(0);
+  expect(await start('1.2.0', -52 * week)).toBe(1);
 });

@@ -43,6 +43,9 @@ export class UpdateManager {
   isUpdateCheckNeeded(): boolean {
     const { lastUpdateTime } = this.#storage.getModel() ?? {};
     console.log(`UpdateManager: lastUpdateTime: ${lastUpdateTime}`);
-    return typeof lastUpdateTime !== 'number' || Date.now() - lastUpdateTime > UPDATE_CHECK_INTERVAL_MS;
+    if (typeof lastUpdateTime !== 'number') return true;
+    const age = Date.now() - lastUpdateTime;
+    // A time in the future was noted while the clock was wrong.
+    return age > UPDATE_CHECK_INTERVAL_MS || age < 0;
   }
 }

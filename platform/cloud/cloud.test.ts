@@ -89,13 +89,7 @@ test.each([
     await jar.setCookie(`XSRF-TOKEN=${cookies['XSRF-TOKEN']}; Domain=${labels.slice(-2).join('.')}; Path=/`, address);
     await jar.setCookie(`qvn:sess=${cookies['qvn:sess']}; Domain=${labels.slice(-3).join('.')}; Path=/`, address);
 
-    let next = address;
-    let answer: Response;
-    do {
-      answer = await fetch(next, { headers: { cookie: await jar.getCookieString(next) }, redirect: 'manual' });
-      for (const cookie of answer.headers.getSetCookie()) await jar.setCookie(cookie, next);
-      next = new URL(answer.headers.get('location') ?? next, next).href;
-    } while (answer.status === 303);
+    const next = (await visit(jar, address)).url;
     expect(new URL(next).origin).toBe(new URL(client.entry.ZT_DRIVE_REDIRECT_URL).origin);
     const visitor = await fetch(new URL('/visitor', next), { headers: { cookie: await jar.getCookieString(next) } });
     expect(await visitor.json()).toEqual({ name: user.displayName, address: new URL(next).origin });
@@ -104,6 +98,41 @@ test.each([
     );
   },
 );
+
+test('a sign-out, or the sign-in of a colleague, also ends the whiteboard’s session', async () => {
+  const { entry } = new Client(cloud);
+  const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
+  const jar = new CookieJar(undefined, { looseMode: true });
+  const signIn = (user: User) =>
+    visit(jar, `${entry.OIDC_URL}/oidc/login`, new URLSearchParams({ proof, account: user.id }));
+  const openTile = async (name: string) => {
+    const dashboard = await (await visit(jar, entry.ONE_URL)).text();
+    const tile = new RegExp(`href="([^"]+)"><h2>${name}`).exec(dashboard)![1]!;
+    return visit(
+      jar,
+      tile.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(code)),
+    );
+  };
+  const whiteboard = new URL('/visitor', entry.ZT_SINGLE_PLAYER_URL).href;
+  const nameAtWhiteboard = async () => (await (await visit(jar, whiteboard)).json()).name;
+
+  await signIn(maya);
+  await openTile('Dorideruzu');
+  expect(await nameAtWhiteboard()).toBe(maya.displayName);
+  const copied = await jar.getCookieString(whiteboard);
+  await signIn(maya);
+  expect(await nameAtWhiteboard()).toBe(maya.displayName);
+
+  await signIn(elias);
+  expect(await nameAtWhiteboard()).toBeUndefined();
+  expect(await (await fetch(whiteboard, { headers: { cookie: copied } })).json()).not.toHaveProperty('name');
+  expect(await (await openTile('Dorovi Ziraz')).text()).toContain(elias.displayName);
+  expect(await nameAtWhiteboard()).toBe(elias.displayName);
+
+  const done = new URLSearchParams({ client_id: entry.WEB_CLIENT_ID, logout_uri: entry.WEB_REDIRECT_URL });
+  await visit(jar, `${entry.OIDC_URL}/oidc/logout?${done}`, new URLSearchParams({ proof, choice: 'sign-out' }));
+  expect(await jar.getCookieString(whiteboard)).toBe('');
+});
 
 test('a browser that is not signed in leaves the sign-out to the app, which gets the token for it', async () => {
   const client = await new Client(cloud).signIn(maya);
@@ -421,3 +450,11 @@ test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in
   expect((await fetch(places.standIn(address)!)).status).toBe(200);
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
 });
+
+/** Opens a page as a browser with these cookies does, or sends a form. Returns the page after all redirects. */
+async function visit(jar: CookieJar, address: string, form?: URLSearchParams): Promise<Response> {
+  const headers = { cookie: await jar.getCookieString(address) };
+  const answer = await fetch(address, { headers, redirect: 'manual', ...(form && { method: 'POST', body: form }) });
+  for (const cookie of answer.headers.getSetCookie()) await jar.setCookie(cookie, address);
+  return answer.status === 303 ? visit(jar, new URL(answer.headers.get('location')!, address).href) : answer;
+}

@@ -54,7 +54,9 @@ function write(name: string, files: Record<string, string>): string {
 }
 
 test('an exchange that is cut off anywhere leaves a program that starts, and is due again', () => {
-  write('installed', { 'package.json': '1', 'main/index.js': 'chunk-a.js', 'main/chunk-a.js': '', 'gone.js': '' });
+  write('installed', { 'package.json': '1', 'main/index.js': 'chunk-a.js', 'main/chunk-a.js': '' });
+  // A school's settings and its teachers' lists may lie beside the program.
+  write('installed', { 'settings.json': '{}', 'data/lists.json': '[]' });
   const next = write('next', { 'package.json': '2', 'main/index.js': 'chunk-b.js', 'main/chunk-b.js': '' });
   const seen = new Set<string>();
   watch.move = () => {
@@ -65,10 +67,13 @@ test('an exchange that is cut off anywhere leaves a program that starts, and is 
   replaceContents(installed, next, join(folder, 'old'));
   expect([...seen]).toEqual(['1 with chunk-a.js', '1 with chunk-b.js', '2 with chunk-b.js']);
   expect(readdirSync(installed, { recursive: true }).toSorted()).toEqual([
+    'data',
+    join('data', 'lists.json'),
     'main',
     join('main', 'chunk-b.js'),
     join('main', 'index.js'),
     'package.json',
+    'settings.json',
   ]);
 });
 

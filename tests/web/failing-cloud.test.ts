@@ -108,6 +108,9 @@ test.each([
     const { cloud } = stage;
     const page = await openSpinner(context, cloud, cloud.users[0]!);
     await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
+    const { hostname } = new URL(cloud.address);
+    // Set by the whiteboard, whose boards the next user mustn't see either.
+    await context.addCookies([{ name: 'Visitor', value: 'maya', domain: `.${hostname}`, path: '/' }]);
     await context.setOffline(true);
     await rename(page, 'Continents', 'World');
     const report = await context.addInitScript((isOnline) => {
@@ -119,6 +122,7 @@ test.each([
     await shown(page).first().waitFor();
     if (!reportsNetwork) expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
     expect(await brokenPictures(page)).toEqual([]);
+    expect((await context.cookies()).map(({ name }) => name)).not.toContain('Visitor');
 
     await report.dispose();
     await context.setOffline(false);

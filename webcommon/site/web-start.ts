@@ -257,6 +257,7 @@ export class WebStart<Config extends object> {
       location.replace(page);
     } else {
       deleteCookie(CookieName.SESSION);
+      deleteCookie(CookieName.WHITEBOARD_USER);
       browserUser.noteDueSignOut();
       location.replace(`${appOrigin()}/`);
     }

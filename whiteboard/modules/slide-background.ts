@@ -17,6 +17,8 @@ export interface SlideBackground {
   patternColorHex: string;
   patternSecondaryColor?: EngineColor;
   patternSecondaryColorHex?: string;
+  /** Whether a margin line is at the right edge, for languages that are written from right to left. */
+  isMarginAtRight?: boolean;
   patternStepX: number;
   patternStepY: number;
   scalesContinuously: boolean;
@@ -39,7 +41,7 @@ export const defaultSlideBackground: Readonly<SlideBackground> = Object.freeze({
 export function fromEngineBackground(background: EngineBackground | undefined): SlideBackground {
   if (!background) return defaultSlideBackground;
   const { color, patternType, patternColor, patternSecondaryColor: secondary, patternLineStyle, gradient } = background;
-  const { patternStepX, patternStepY, scalesContinuously } = background;
+  const { isMarginAtRight, patternStepX, patternStepY, scalesContinuously } = background;
   return {
     backgroundColor: color,
     backgroundColorHex: colorToHex(color),
@@ -47,6 +49,7 @@ export function fromEngineBackground(background: EngineBackground | undefined): 
     patternColor,
     patternColorHex: colorToHex(patternColor),
     ...(secondary && { patternSecondaryColor: secondary, patternSecondaryColorHex: colorToHex(secondary) }),
+    ...(isMarginAtRight && { isMarginAtRight }),
     patternStepX,
     patternStepY,
     scalesContinuously,
@@ -57,12 +60,13 @@ export function fromEngineBackground(background: EngineBackground | undefined): 
 
 export function toEngineBackground(background: SlideBackground): EngineBackground {
   const { backgroundColor, pattern, patternColor, patternSecondaryColor, patternLine, gradient } = background;
-  const { patternStepX, patternStepY, scalesContinuously } = background;
+  const { isMarginAtRight, patternStepX, patternStepY, scalesContinuously } = background;
   return {
     color: backgroundColor,
     patternType: { value: pattern },
     patternColor,
     ...(patternSecondaryColor && { patternSecondaryColor }),
+    ...(isMarginAtRight && { isMarginAtRight }),
     patternStepX,
     patternStepY,
     scalesContinuously,

@@ -68,12 +68,40 @@ export function startSession(services: Services, user: string): string[] {
 }
 
 /**
- * Signs in a user who has chosen an account. Returns the cookies to set. If this browser had a masquerade session, that
- * belonged to another user, so it ends.
+ * Signs in a user who has chosen an account. Returns the cookies to set. The sessions of another user in this browser
+ * end: a masquerade session, and the one of the whiteboard.
  */
 export function signIn(call: Call, services: Services, user: string): string[] {
   const isMasquerade = cookiesNamed(call, 'qvn:masquerade').length > 0;
-  return [...(isMasquerade ? endSession(call, services) : []), ...startSession(services, user)];
+  const isOthersWhiteboard =
+    whiteboardCookiesOf(call).length > 0 && !cookiesNamed(call, 'Visitor').includes(visitorId(services, user));
+  return [...(isMasquerade || isOthersWhiteboard ? endSession(call, services) : []), ...startSession(services, user)];
+}
+
+/** The tokens of the whiteboard's own session. The engagement app uses them too. */
+const whiteboardTokens = ['Access-Token', 'Refresh-Token'] as const;
+
+function whiteboardCookiesOf(call: Call): string[] {
+  return [...whiteboardTokens, 'Visitor'].filter((name) => cookiesNamed(call, name).length > 0);
+}
+
+/** Starts the whiteboard's session in a browser. Returns the cookies to set. */
+export function startWhiteboardSession(services: Services, user: string): string[] {
+  const { webSession } = services.lifetimes;
+  const expires = new Date(Date.now() + webSession * 1000);
+  const tokens = whiteboardTokens.map((name) => {
+    const token = services.grants.issue('session', { user }, webSession);
+    return `${cookie(name, token, expires)}; HttpOnly`;
+  });
+  return [...tokens, cookie('Visitor', visitorId(services, user), expires)];
+}
+
+/**
+ * The whiteboard's page stores each teacher's boards separately, even when it can't ask who is signed in. This id gives
+ * no access to anything.
+ */
+function visitorId({ file }: Services, user: string): string {
+  return derive(file.records.secret, `visitor ${user}`);
 }
 
 /** Whether the anti-forgery token belongs to the browser's session. */
@@ -81,10 +109,14 @@ export function mayEndSession(call: Call, services: Services, token: string): bo
   return cookiesNamed(call, 'qvn:sess').some((session) => sameText(antiForgeryToken(services, session), token));
 }
 
+/** Ends all sessions of a browser, also the whiteboard's. Returns the cookies that delete theirs. */
 export function endSession(call: Call, { grants }: Services): string[] {
-  for (const session of cookiesNamed(call, 'qvn:sess')) grants.redeem('session', session);
+  for (const name of ['qvn:sess', ...whiteboardTokens]) {
+    for (const session of cookiesNamed(call, name)) grants.redeem('session', session);
+  }
   for (const secret of cookiesNamed(call, 'qvn:masquerade')) grants.redeem('masquerade', secret);
-  return [...sessionCookies, 'qvn:masquerade'].map((name) => cookie(name, '', new Date(0)));
+  const names = [...sessionCookies, 'qvn:masquerade', ...whiteboardCookiesOf(call)];
+  return names.map((name) => cookie(name, '', new Date(0)));
 }
 
 /**

@@ -13,11 +13,14 @@ export const dashboard: Handler = (call, services) =>
   asAccount(call, services, (user) => {
     const entry = services.places.configuration('ohdev', services.file.records.credentials.ohdev);
     const { spinner, timer } = webAppAddresses(services.places, call.stage);
+    // The whiteboard and the engagement app have a session of their own. Without it, she would be a guest there.
+    const engagement = new URL(entry.ZT_OAUTH_REDIRECT_URL!);
+    engagement.searchParams.set('state', JSON.stringify({ entrypoint: 'ENGAGEMENT' }));
     const tiles = [
       [spinner, 'Spinner', 'Turn the wheel to see who is next.'],
       [timer, 'Timer', 'A countdown, a stopwatch and a clock for your class.'],
-      [entry.ZT_SINGLE_PLAYER_URL, 'Dorideruzu', 'Draw and write together on one board.'],
-      [entry.ENGAGEMENT_URL, 'Dorovi Ziraz', 'Ask your class and see the answers come in.'],
+      [entry.ZT_OAUTH_REDIRECT_URL, 'Dorideruzu', 'Draw and write together on one board.'],
+      [engagement.href, 'Dorovi Ziraz', 'Ask your class and see the answers come in.'],
       [entry.QVN_DOWNLOAD_PAGE_URL, 'Tessaro', 'Your classroom tools on the desktop.'],
     ];
     return html`<h1>Hello, ${user.firstName}</h1>

@@ -9,6 +9,7 @@ export interface EngineBackground {
   patternType: Enumeration<BackgroundPattern>;
   patternColor: EngineColor;
   patternSecondaryColor?: EngineColor;
+  isMarginAtRight?: boolean;
   patternStepX: number;
   patternStepY: number;
   scalesContinuously: boolean;

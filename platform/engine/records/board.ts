@@ -47,6 +47,8 @@ export interface Background {
   readonly pattern: BackgroundPattern;
   readonly patternColor: Color;
   readonly patternSecondaryColor?: Color;
+  /** Whether a margin line is at the right edge, for languages that are written from right to left. */
+  readonly isMarginAtRight?: boolean;
   readonly patternStepX: number;
   readonly patternStepY: number;
   /** Whether the pattern grows with the zoom. Otherwise it gets denser or less dense in steps. */

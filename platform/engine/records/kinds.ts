@@ -106,6 +106,7 @@ const background = record<Background>({
   pattern: oneOf(BackgroundPattern),
   patternColor: color,
   patternSecondaryColor: optional(color),
+  isMarginAtRight: optional(flag),
   patternStepX: number(1, 10_000),
   patternStepY: number(1, 10_000),
   scalesContinuously: flag,

@@ -28,7 +28,9 @@ export function paintBackground(
   context.lineWidth = 1 / zoom;
   context.setLineDash(dashes[background.patternLine]!.map((length) => length / zoom));
   const second = background.patternSecondaryColor ?? background.patternColor;
-  paint({ context, part, x, y, pixel: 1 / zoom, second, margin: 2 * background.patternStepX });
+  const margin = 2 * background.patternStepX;
+  const marginLine = background.isMarginAtRight ? size.width - margin : margin;
+  paint({ context, part, x, y, pixel: 1 / zoom, second, margin: marginLine });
   context.setLineDash([]);
 }
 

@@ -221,15 +221,20 @@ test('keys with which the browser would reload or close the whole desktop reach 
   const places = [desktop.screen.mainFrame(), loader, loader.childFrames()[0]!];
   const seen = [];
   for (const place of places) {
-    await place.evaluate(`addEventListener('keydown', (event) => {
-      (window.pressed ??= []).push(event.key + ' ' + event.defaultPrevented);
-      event.preventDefault();
-    })`);
+    await place.evaluate(`{
+      window.listening = new AbortController();
+      const note = (event) => {
+        (window.pressed ??= []).push(event.key + ' ' + event.defaultPrevented);
+        event.preventDefault();
+      };
+      addEventListener('keydown', note, listening);
+    }`);
     if (place === places[0]) await desktop.screen.evaluate('document.activeElement.blur()');
     else await place.click('button');
     await settle();
     for (const keys of ['F5', 'Control+r', 'Control+w', 'w']) await desktop.screen.keyboard.press(keys);
     seen.push(await place.evaluate('pressed.filter((key) => !key.startsWith("Control")).join()'));
+    await place.evaluate('listening.abort()');
   }
   expect(seen).toEqual(places.map(() => 'F5 true,r true,w true,w false'));
 });

@@ -8,6 +8,8 @@ export const CookieName = {
   SNOOZED_ALERTS: 'snoozed-alerts',
   CURRENT_ORG: 'currentOrgId',
   USER: 'qvn:user',
+  /** Tells the whiteboard's page whose boards to open. */
+  WHITEBOARD_USER: 'Visitor',
 } as const;
 
 /** The last two labels of the page's host name. All of the maker's sites are in this domain. */

@@ -2,7 +2,7 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 
 const steps: Readonly<Record<string, 1 | -1>> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -1, ArrowDown: 1 };
 
-/** The arrow keys move the focus from button to button. Tab leaves the toolbar and later returns to the same button. */
+/** Arrow keys move the focus from button to button. With Control they change the slide, as everywhere. Tab leaves the toolbar and later returns to the same button. */
 export function useToolbarKeys() {
   const ref = useRef<HTMLDivElement>(null);
   const last = useRef<Element>(undefined);
@@ -24,7 +24,7 @@ export function useToolbarKeys() {
       const buttons = buttonsIn(ref.current);
       const at = buttons.indexOf(event.target as HTMLButtonElement);
       const step = steps[event.key];
-      if (!step || at < 0) return;
+      if (!step || at < 0 || event.ctrlKey || event.metaKey || event.altKey) return;
       const isHorizontal = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
       const isMirrored = isHorizontal && getComputedStyle(event.currentTarget).direction === 'rtl';
       event.preventDefault();

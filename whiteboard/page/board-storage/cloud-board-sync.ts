@@ -62,6 +62,12 @@ export class CloudBoardSync {
     return this.#running;
   }
 
+  /** Syncs again if a sync is running, because that may have read the other computers' boards some time ago. */
+  async look(): Promise<void> {
+    await this.#running;
+    await this.sync();
+  }
+
   /** Uploads the last changes before the page closes. After a timeout, the rest is left to the next page. */
   async finish(): Promise<void> {
     if (this.#changedAt === undefined && !this.#running) return;

@@ -10,6 +10,9 @@ export interface CloudBoard extends KeptBoard {
   readonly computer: Computer;
 }
 
+/** A board that the teacher can open. If it has no computer, it is stored on this one. */
+export type ListedBoard = KeptBoard & Partial<Pick<CloudBoard, 'computer'>>;
+
 interface CloudBoardsOptions {
   folder: CloudFolder;
   journal: Journal;

@@ -1,33 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { type Change, checkStep, type Step } from '#platform/engine/records';
+import type { Journal, KeptBoard } from './journal.ts';
 import { JournalWriter } from './journal-writer.ts';
 
 test('a step that is larger than any that may come from outside is whole again when it is read', async () => {
-  let run = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
   const kept: Step[] = [];
-  const keeper = new JournalWriter({
-    journal: {
-      append: async (_: string, steps: Step[]) => void kept.push(...steps),
-      describe: async () => true,
-    } as never,
-    windows: { listen: () => {}, tell: () => {} } as never,
-    project: {
-      metadata: { name: '' },
-      subscribeToFiles: () => () => {},
-      subscribeToSteps: (listener: typeof run) => {
-        run = listener;
-        return () => {};
-      },
-    } as never,
-    board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
-    isShared: false,
-    changed: () => {},
-    kept: () => {},
-    replaced: () => {},
-    roomChanged: () => {},
+  const { keeper, run } = startWriter({
+    append: async (_: string, steps: Step[]) => void kept.push(...steps),
+    describe: async () => true,
   });
   const changes = Array.from({ length: 60_000 }, (_, at): Change => ({ type: 'remove', id: `line-${at}` }));
-  run({ time: 2, author: 'teacher', changes }, true, false);
+  run(changes);
   expect(await keeper.save()).toBeUndefined();
   const read = kept.flatMap(
     (step) =>
@@ -42,35 +25,59 @@ test('a step that is larger than any that may come from outside is whole again w
 
 test('a board that is too large for a new snapshot keeps the last one with its steps, and what comes after', async () => {
   const calls: string[] = [];
-  let run = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
   // Half a gigabyte would take a test half a minute.
   const size = vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(2 ** 29);
-  const keeper = new JournalWriter({
-    journal: {
+  const { keeper, run } = startWriter(
+    {
       append: async () => void calls.push('append'),
       describe: async () => true,
       putSnapshot: async () => void calls.push('putSnapshot'),
-    } as never,
+    },
+    { upTo: 7 },
+  );
+  run([{ type: 'remove', id: 'line' }]);
+  expect(await keeper.save()).toBeUndefined();
+  expect(calls).toEqual(['append']);
+  size.mockRestore();
+});
+
+test('what is drawn after the clock was put back is no older than what the journal has', async () => {
+  const described: KeptBoard[] = [];
+  const tomorrow = Date.now() + 86_400_000;
+  const { keeper, run } = startWriter(
+    { append: async () => {}, describe: async (board: KeptBoard) => described.push(board) > 0 },
+    { changedAt: tomorrow },
+  );
+  run([{ type: 'remove', id: 'line' }]);
+  expect(await keeper.save()).toBeUndefined();
+  expect(described.map(({ changedAt }) => changedAt)).toEqual([tomorrow]);
+});
+
+/** Starts to write an empty board. `run` runs a step of the teacher's on it. */
+function startWriter(journal: object, { changedAt = 0, upTo }: { changedAt?: number; upTo?: number } = {}) {
+  let listener = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};
+  const keeper = new JournalWriter({
+    journal: journal as Journal,
     windows: { listen: () => {}, tell: () => {} } as never,
     project: {
       metadata: { name: '' },
       saved: { records: [], unknown: [], files: new Map() },
       subscribeToFiles: () => () => {},
-      subscribeToSteps: (listener: typeof run) => {
-        run = listener;
+      subscribeToSteps: (added: typeof listener) => {
+        listener = added;
         return () => {};
       },
     } as never,
-    board: { id: 'board', name: '', version: {}, changedAt: 0, isEmpty: true, files: [] },
-    upTo: 7,
+    board: { id: 'board', name: '', version: {}, changedAt, isEmpty: true, files: [] },
+    ...(upTo !== undefined && { upTo }),
     isShared: false,
     changed: () => {},
     kept: () => {},
     replaced: () => {},
     roomChanged: () => {},
   });
-  run({ time: 2, author: 'teacher', changes: [{ type: 'remove', id: 'line' }] }, true, false);
-  expect(await keeper.save()).toBeUndefined();
-  expect(calls).toEqual(['append']);
-  size.mockRestore();
-});
+  return {
+    keeper,
+    run: (changes: readonly Change[]) => listener({ time: 2, author: 'teacher', changes }, true, false),
+  };
+}

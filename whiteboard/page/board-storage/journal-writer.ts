@@ -235,7 +235,8 @@ export class JournalWriter {
       id: board.id,
       name,
       version: { ...board.version, [board.id]: project.time },
-      changedAt: Date.now(),
+      // After the clock was put back, the journal would ignore a board with an earlier date.
+      changedAt: Math.max(Date.now(), this.#board.changedAt),
       isEmpty: project.isEmpty && name === '',
       files: [],
       ...(board.isVisit && { isVisit: true }),

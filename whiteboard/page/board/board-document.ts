@@ -27,6 +27,12 @@ export class BoardDocument {
     await this.#sdk.slides.changeToId(id);
   }
 
+  /** Whether the teacher is drawing, writing or recording, so that no other board may open by itself. */
+  get isInUse(): boolean {
+    const { actions, recording } = boardStore.getState();
+    return actions.canFinishDrawing || recording.isRecording || this.project.text?.session !== undefined;
+  }
+
   /** Resolves once no line is being drawn. Changing the board would cut it off. */
   async whenHandsRest(): Promise<void> {
     const isDrawing = () => boardStore.getState().actions.canFinishDrawing;

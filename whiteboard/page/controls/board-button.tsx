@@ -1,6 +1,7 @@
 import type { ComponentProps, MouseEvent, ReactNode } from 'react';
 import { classes, TavloTooltip, type TooltipPlacement, usePressAmongOthers } from '#design';
 import { Glyph } from './glyph.tsx';
+import { ariaHotkey, hotkeyName } from './hotkey-name.ts';
 
 export interface BoardButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'onClick' | 'title'> {
   /** The accessible name and the tooltip. */
@@ -8,7 +9,7 @@ export interface BoardButtonProps extends Omit<ComponentProps<'button'>, 'type' 
   icon?: string;
   /** Whether the icon is mirrored for languages that are written from right to left. */
   mirrored?: boolean;
-  /** Shown in the tooltip. */
+  /** Shown in the tooltip, on a Mac with the keys that are usual there. */
   hotkey?: string;
   /** Whether a toggle button is pressed. Undefined for ordinary buttons. */
   chosen?: boolean;
@@ -41,6 +42,7 @@ export function BoardButton({
     // Close the tooltip.
     event.currentTarget.dispatchEvent(new window.MouseEvent('mouseout', { bubbles: true }));
   };
+  const keys = hotkey && hotkeyName(hotkey);
   const button = (
     <button
       aria-pressed={chosen}
@@ -49,7 +51,7 @@ export function BoardButton({
       type="button"
       aria-label={label}
       aria-disabled={disabled}
-      aria-keyshortcuts={hotkey}
+      aria-keyshortcuts={keys && ariaHotkey(keys)}
       className={classes('BoardButton', chosen && 'chosen', labelled && 'labelled', className)}
       onClick={press}
     >
@@ -61,12 +63,13 @@ export function BoardButton({
   if (labelled && !hotkey) return button;
   return (
     <TavloTooltip
-      title={hotkey ? `${label} (${hotkey})` : label}
+      title={keys ? `${label} (${keys})` : label}
       placement={tooltipPlacement}
       trigger="hover"
       enterDelay={tooltipDelay}
       enterNextDelay={tooltipDelay}
-      disableFocusListener
+      disableTouchListener
+      disableInteractive
     >
       {button}
     </TavloTooltip>

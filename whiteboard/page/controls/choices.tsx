@@ -36,7 +36,7 @@ export function Choices<Value extends string | number>({
     const step = steps[event.key];
     const buttons = [...(group.current?.querySelectorAll('button') ?? [])];
     const from = buttons.indexOf(document.activeElement as HTMLButtonElement);
-    if (!step || from < 0) return;
+    if (!step || from < 0 || event.ctrlKey || event.metaKey || event.altKey) return;
     event.preventDefault();
     event.stopPropagation();
     const next = (from + step + choices.length) % choices.length;

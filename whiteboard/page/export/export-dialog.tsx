@@ -52,7 +52,7 @@ export function ExportDialog({ format, onClose }: ExportDialogProps) {
         <p role="alert">{formatMessage({ id: 'export.failed' })}</p>
       ) : (
         <>
-          <p>{formatMessage({ id: 'export.progress' }, { slide: Math.min(done + 1, count), count })}</p>
+          <p>{formatMessage({ id: 'slides.current' }, { number: Math.min(done + 1, count), count })}</p>
           <progress
             className="ExportProgress"
             value={done}

@@ -81,6 +81,8 @@ export interface ActionGroup {
   rows: readonly ActionRow[];
   /** Shows the names, because no icon would be clear. */
   areLabelled?: boolean;
+  /** Keeps the order in languages that are written from right to left, because the icons show sides of the board. */
+  isLeftToRight?: boolean;
 }
 
 /** The menu of a selection. It shows only the actions that are possible now. */
@@ -93,6 +95,7 @@ export const selectionActions: readonly ActionGroup[] = [
   { title: 'action.copy', rows: [row('copy'), row('cut'), row('dragACopy')] },
   {
     title: 'actions.align',
+    isLeftToRight: true,
     rows: [row('alignMinX'), row('alignMidX'), row('alignMaxX'), row('alignMinY'), row('alignMidY'), row('alignMaxY')],
   },
   {

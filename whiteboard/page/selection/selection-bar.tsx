@@ -72,22 +72,24 @@ function ActionsMenu() {
   const { actions } = board.sdk;
   return (
     <>
-      {selectionActions.map(({ title, rows, areLabelled }) => {
+      {selectionActions.map(({ title, rows, areLabelled, isLeftToRight }) => {
         const possible = rows.filter(({ name }) => canPerform(state, name));
         if (possible.length === 0) return null;
         return (
           <section key={title}>
             <h3>{formatMessage({ id: title })}</h3>
-            {possible.map(({ name, text, icon, isToggle }) => (
-              <BoardButton
-                key={name}
-                label={formatMessage({ id: text })}
-                icon={icon}
-                labelled={areLabelled}
-                chosen={isToggle ? Boolean(state[name as keyof typeof state]) : undefined}
-                onPress={() => perform(board, name)}
-              />
-            ))}
+            <div className={isLeftToRight ? 'leftToRight' : undefined}>
+              {possible.map(({ name, text, icon, isToggle }) => (
+                <BoardButton
+                  key={name}
+                  label={formatMessage({ id: text })}
+                  icon={icon}
+                  labelled={areLabelled}
+                  chosen={isToggle ? Boolean(state[name as keyof typeof state]) : undefined}
+                  onPress={() => perform(board, name)}
+                />
+              ))}
+            </div>
           </section>
         );
       })}

@@ -1,5 +1,6 @@
 import wallpaper from '@mdi/svg/svg/wallpaper.svg';
 import { useEffect } from 'react';
+import { useRtl } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { BackgroundPattern, hexToColor, type SlideBackground } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -42,6 +43,7 @@ interface BackgroundMenuProps {
 function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
   const { formatMessage } = useFormatter();
   const { board } = useBoard(() => undefined);
+  const { isRTL } = useRtl();
   const { renderer } = board.sdk;
   // Choosing a colour in the picker shows a preview, which must end with it.
   useEffect(() => () => renderer.endPreviewingBackground(), [renderer]);
@@ -66,6 +68,7 @@ function BackgroundMenu({ background, onChange }: BackgroundMenuProps) {
         patternColorHex,
         patternColor: hexToColor(patternColorHex),
         patternSecondaryColor: hasMargin ? hexToColor(marginColor) : undefined,
+        isMarginAtRight: hasMargin && isRTL,
       };
     });
   };

@@ -1,7 +1,8 @@
 import previous from '@mdi/svg/svg/chevron-left.svg';
 import next from '@mdi/svg/svg/chevron-right.svg';
 import add from '@mdi/svg/svg/plus.svg';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
@@ -12,10 +13,16 @@ export function SlideSteps() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ slides }) => slides);
   const [isOpen, setOpen] = useState(false);
+  const numberButton = useRef<HTMLButtonElement>(null);
+  const close = () => {
+    setOpen(false);
+    numberButton.current?.focus();
+  };
   const { slides } = board.sdk;
+  const position = { number: state.currentIndex + 1, count: Math.max(state.count, 1) };
   return (
     <>
-      {isOpen && <SlidesPanel onClose={() => setOpen(false)} />}
+      {isOpen && <SlidesPanel onClose={close} />}
       <nav className="BoardBar SlideSteps" aria-label={formatMessage({ id: 'slides.label' })}>
         <BoardButton
           label={formatMessage({ id: 'slides.previous' })}
@@ -25,17 +32,15 @@ export function SlideSteps() {
           onPress={() => slides.previous()}
         />
         <BoardButton
-          label={formatMessage(
-            { id: 'slides.position' },
-            { number: state.currentIndex + 1, count: Math.max(state.count, 1) },
-          )}
+          ref={numberButton}
+          label={formatMessage({ id: 'slides.position' }, position)}
           chosen={isOpen}
           aria-expanded={isOpen}
           className="SlideNumber"
           onPress={() => setOpen(!isOpen)}
         >
           <span dir="ltr" aria-hidden>
-            <b>{state.currentIndex + 1}</b> / {Math.max(state.count, 1)}
+            <b>{position.number}</b> / {position.count}
           </span>
         </BoardButton>
         <BoardButton
@@ -52,6 +57,7 @@ export function SlideSteps() {
           disabled={!state.canAdd}
           onPress={() => slides.addAsCurrent()}
         />
+        <VisuallyHidden role="status">{formatMessage({ id: 'slides.current' }, position)}</VisuallyHidden>
       </nav>
     </>
   );

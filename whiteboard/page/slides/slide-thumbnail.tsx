@@ -7,12 +7,14 @@ import type { SlideListItem } from '#whiteboard';
 
 interface SlideThumbnailProps {
   slide: SlideListItem;
+  /** Whether the slide can be moved in the list. */
+  isSortable: boolean;
   onChoose: () => void;
   /** Called on a press with Control, Command or Shift, which selects or deselects the slide. */
   onToggle: () => void;
 }
 
-export function SlideThumbnail({ slide, onChoose, onToggle }: SlideThumbnailProps) {
+export function SlideThumbnail({ slide, isSortable, onChoose, onToggle }: SlideThumbnailProps) {
   const { formatMessage } = useFormatter();
   const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({
     id: slide.id,
@@ -37,6 +39,11 @@ export function SlideThumbnail({ slide, onChoose, onToggle }: SlideThumbnailProp
         {...attributes}
         {...listeners}
         type="button"
+        // A slide that can't be moved can still be shown.
+        aria-disabled={false}
+        aria-describedby={isSortable ? attributes['aria-describedby'] : undefined}
+        // The library's word is always English. The description says the same in the teacher's language.
+        aria-roledescription={undefined}
         aria-label={formatMessage({ id: 'slides.number' }, { number: slide.index + 1 })}
         aria-current={slide.isCurrentSlide || undefined}
         aria-pressed={slide.isSelected || undefined}

@@ -13,7 +13,7 @@ import remove from '@mdi/svg/svg/close.svg';
 import duplicate from '@mdi/svg/svg/content-duplicate.svg';
 import add from '@mdi/svg/svg/plus.svg';
 import trash from '@mdi/svg/svg/trash-can-outline.svg';
-import { useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { clamp } from '#common';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -45,11 +45,21 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
     return () => slides.setSlideSorterOpen(false);
   }, [slides]);
 
+  useEffect(() => {
+    list.current?.querySelector<HTMLElement>('[aria-current]')?.focus();
+  }, []);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another slide is on the board
   useEffect(() => {
     list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
   }, [state.currentId]);
 
+  const closeOnEscape = (event: KeyboardEvent) => {
+    // While a slide is dragged, Escape puts it back.
+    if (event.key !== 'Escape' || list.current?.querySelector('.dragged')) return;
+    event.stopPropagation();
+    onClose();
+  };
   const dropped = ({ active, over }: DragEndEvent) => {
     if (over && active.id !== over.id) slides.move(ids.indexOf(String(active.id)), ids.indexOf(String(over.id)));
   };
@@ -61,7 +71,11 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
     slides.setVisibleSlideIndex(Math.floor(current.scrollTop / row));
   };
   return (
-    <aside className="BoardBar SlidesPanel" aria-label={formatMessage({ id: 'slides.label' })}>
+    <aside
+      className="BoardBar SlidesPanel"
+      aria-label={formatMessage({ id: 'slides.label' })}
+      onKeyDown={closeOnEscape}
+    >
       <header>
         <h2>{formatMessage({ id: 'slides.label' })}</h2>
         <BoardButton label={formatMessage({ id: 'action.close' })} icon={remove} className="small" onPress={onClose} />
@@ -79,6 +93,7 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
               <SlideThumbnail
                 key={slide.id}
                 slide={slide}
+                isSortable={state.canReorder}
                 onChoose={() => {
                   // Otherwise "Delete" would still mean those that were selected before, which may be out of sight.
                   slides.deselectAllSlides();

@@ -136,6 +136,7 @@ export function TextOptions() {
                 ))}
               </div>
               <Choices
+                className="leftToRight"
                 label={formatMessage({ id: 'actions.align' })}
                 value={state.alignment}
                 choices={alignments.map(([value, id, icon]) => ({

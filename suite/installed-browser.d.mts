@@ -1,0 +1,4 @@
+export const noDisplay: string;
+export const noBrowser: string;
+export function hasDisplay(): boolean;
+export function installedBrowser(): string | undefined;
