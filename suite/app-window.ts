@@ -131,7 +131,7 @@ function switches(): string[] {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // Without IPv6, Windows would all the same try [::1] first, and wait for each new connection.
+    // Otherwise Windows tries [::1] first, also on computers without IPv6, and waits there for each new connection.
     '--host-resolver-rules=MAP *.localhost 127.0.0.1',
     // Otherwise Edge may restart itself without these pipes.
     '--edge-skip-compat-layer-relaunch',

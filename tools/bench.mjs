@@ -3,7 +3,10 @@ import { join } from 'node:path';
 import { build } from './build.mjs';
 import { findBrowser, installPackages, project } from './setup.mjs';
 
-/** `npm run bench`: measures the shipped build, one line for each ratio. A word after `--` picks the lines that begin with it. */
+/**
+ * `npm run bench`: measures the shipped build, one line for each ratio. A word after `--` picks the lines that begin
+ * with it.
+ */
 installPackages();
 const browser = findBrowser();
 if (!browser) {

@@ -27,7 +27,9 @@ const pageFolders = [
   ['platform/shell/screen', 'index.html', 'shell/screen'],
 ];
 
-/** Modules of the folders that all pages share, by their path in the project: a page takes from them only what it uses. */
+/**
+ * Modules of the folders that all pages share, by their path in the project: a page takes from them only what it uses.
+ */
 const sharedModule = /^(common|i18n)\/.*\.tsx?$|^(design|widgets\/ui)\/(?!index\.ts|stylesheets\.ts).*\.tsx?$/;
 
 /** Pages to try parts on their own: for the people who build Tessaro, so they don't ship. */

@@ -6,7 +6,10 @@ import { followParent } from './follow-parent.mjs';
 import { runSuite } from './run-suite.mjs';
 import { hasDisplay, installPackages, isWithin, project } from './setup.mjs';
 
-/** `npm run desktop`: fetches Electron's program when it is missing, builds what is stale and runs the suite on this desktop. */
+/**
+ * `npm run desktop`: fetches Electron's program when it is missing, builds what is stale and runs the suite on this
+ * desktop.
+ */
 let suite;
 followParent(end);
 if (!hasDisplay()) refuse('There is no display here for the windows of Tessaro.');

@@ -84,7 +84,7 @@ async function takePicture(app, settings, prepare, file) {
   await page.close();
 }
 
-/** The page's clock stands still while a frame is captured, so the video runs smoothly even if this computer is slow. */
+/** The page's clock stands still while a frame is captured, so the video is smooth even if this computer is slow. */
 async function takeFilm(app, settings, begin, file, seconds) {
   const { page, frame } = await open(app, settings, size);
   const pictures = mkdtempSync(join(tmpdir(), 'landing-film-'));

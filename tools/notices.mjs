@@ -47,9 +47,9 @@ export function packageFolders(project, root, bundle, moduleIds) {
 }
 
 /**
- * Writes `THIRD-PARTY-NOTICES.txt` into the folder of a build: the licences of all packages from which it has something.
- * `sources` are the folders that `packageFolders` has found. Complains about each package whose licence isn't in the table
- * above, or whose text is missing.
+ * Writes `THIRD-PARTY-NOTICES.txt` into the folder of a build: the licences of all packages from which it has
+ * something. `sources` are the folders that `packageFolders` has found. Complains about each package whose licence
+ * isn't in the table above, or whose text is missing.
  */
 export function writeNotices({ project, folder, sources, complain = console.error }) {
   const packages = new Map();

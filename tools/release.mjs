@@ -8,8 +8,8 @@ import { gzipSync } from 'node:zlib';
 const cloudFolder = join(homedir(), '.tessaro-cloud');
 
 /**
- * Returns the private key that signs releases. `TESSARO_RELEASE_KEY` names its file. Without that, this computer gets a key of its
- * own, whose releases are accepted only by builds that were made here.
+ * Returns the private key that signs releases. `TESSARO_RELEASE_KEY` names its file. Without that, this computer gets a
+ * key of its own, whose releases are accepted only by builds that were made here.
  */
 export function releaseKey() {
   const given = process.env.TESSARO_RELEASE_KEY;

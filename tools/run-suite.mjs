@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 
 /**
- * Runs the suite, restarts it when it asks for that, and ends with it. The log goes into a file; only messages for the user are
- * printed here. `child` is the current process.
+ * Runs the suite, restarts it when it asks for that, and ends with it. The log goes into a file; only messages for the
+ * user are printed here. `child` is the current process.
  */
 export function runSuite(program, args, options = {}) {
   const run = { child: undefined };

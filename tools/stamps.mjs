@@ -6,8 +6,8 @@ import { packageFolders } from './notices.mjs';
 /**
  * Builds those of the named targets, each Vite's configuration, that have read something which has changed since, and
  * removes from `folder` what none of them writes any more. `configuration` names the files on which all targets depend,
- * and where they are written down. What each has read and written stands beside the folder: everything in it is shipped.
- * Resolves to the folders of the packages' files that the build has.
+ * and where they are written down. What each has read and written stands beside the folder: everything in it is
+ * shipped. Resolves to the folders of the packages' files that the build has.
  */
 export async function buildStale({ project, folder, configuration, loadTargets, build }) {
   // Taken before the build: a file that is changed meanwhile is stale the next time.
@@ -90,9 +90,9 @@ function recorder(project, folder) {
 }
 
 /**
- * Different whenever the same target could become another. Scripts and JSON are modules, so the build names those that it
- * read. Of other files it doesn't name all, and a pattern or an import may find a new one: of the folders from which it
- * read anything, every such file counts, and every name.
+ * Different whenever the same target could become another. Scripts and JSON are modules, so the build names those that
+ * it read. Of other files it doesn't name all, and a pattern or an import may find a new one: of the folders from which
+ * it read anything, every such file counts, and every name.
  */
 function stateOf(reads, sources) {
   const read = new Set(reads);

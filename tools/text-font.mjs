@@ -16,8 +16,9 @@ const SCRIPTS = {
 };
 
 /**
- * The Japanese font comes in slices, from the rarest characters to the most common ones. These slices hold the everyday ones.
- * They are a family of their own, since one file draws all weights: browsers don't mix such faces with those of one weight.
+ * The Japanese font comes in slices, from the rarest characters to the most common ones. These slices hold the everyday
+ * ones. They are a family of their own, since one file draws all weights: browsers don't mix such faces with those of
+ * one weight.
  */
 const JAPANESE_SLICES = { first: 60, last: 119 };
 

@@ -16,8 +16,8 @@ export function checkTypes(args = []) {
 }
 
 /**
- * An import across a wall brings every file behind that wall into the project, and the compiler complains of each of their
- * own imports. Only complaints about files of the project itself say where the wall was crossed.
+ * An import across a wall brings every file behind that wall into the project, and the compiler complains of each of
+ * their own imports. Only complaints about files of the project itself say where the wall was crossed.
  */
 export function withoutEchoes(output, root) {
   const complaints = output.split(/^(?=\S)/m);

@@ -22,8 +22,8 @@ export interface MicroApp<Config extends object = object> {
    */
   inherit?(opener: Config, copy: Config | undefined): Config;
   /**
-   * How a change in one window of a panel affects the others; undefined if it doesn't. Otherwise each window has its own
-   * settings. Returns the same object if nothing changes.
+   * Returns how a change in one window of a panel affects the settings of the others, or undefined if it doesn't. The
+   * returned function returns the same object if nothing changes.
    */
   spread?(changes: Partial<Config>): ((other: Config) => Config) | undefined;
   /** Properties that the usage statistics of a web page get with every event. */

@@ -1,4 +1,4 @@
-/** Keeps the process running after an error that nothing has caught: Node.js would end it, in the middle of a lesson. */
+/** Keeps the process running after an uncaught error: Node.js would end it, in the middle of a lesson. */
 export function logUncaughtErrors(): void {
   process.off('uncaughtException', logFailure).on('uncaughtException', logFailure);
 }

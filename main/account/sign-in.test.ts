@@ -100,15 +100,15 @@ const token = '/oidc/oauth2/token';
 const profile = '/profile/graphql';
 const sessionStart = '/oidc/device/idpresponse';
 
-test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: 'maya' | 'elias']>([
+test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: 'maya' | 'nobody']>([
   ['a region that nobody knows', { region: 'mars' }, [], 'failed-to-get-tessaro-configs', 'maya'],
   ['no code', { code: '' }, [], 'failed-to-get-token', 'maya'],
   ['the device "undefined"', { device_id: 'undefined' }, [], 'failed-to-get-token', 'maya'],
   ['a refused code', {}, [{ answer: 400, path: token }], 'failed-to-get-token', 'maya'],
   ['an answer without tokens', {}, [{ answer: 200, body: {}, path: token }], 'failed-to-get-token', 'maya'],
-  ['no profile', {}, [{ answer: 'graphql-errors', path: profile }], 'failed-to-get-user-profile', 'elias'],
-  ['no device code', {}, [{ answer: 503, path: '/oidc/device/code' }], 'failed-to-get-xsrf-token', 'elias'],
-  ['no web session', {}, [{ answer: 'hang-up', path: sessionStart }], 'failed-to-get-xsrf-token', 'elias'],
+  ['no profile', {}, [{ answer: 'graphql-errors', path: profile }], 'failed-to-get-user-profile', 'nobody'],
+  ['no device code', {}, [{ answer: 503, path: '/oidc/device/code' }], 'failed-to-get-xsrf-token', 'nobody'],
+  ['no web session', {}, [{ answer: 'hang-up', path: sessionStart }], 'failed-to-get-xsrf-token', 'nobody'],
   [
     'neither profile nor web session',
     {},
@@ -117,7 +117,7 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: '
       { answer: 404, path: '/oidc/device/authorize' },
     ],
     'failed-to-get-user-profile',
-    'elias',
+    'nobody',
   ],
 ])('with %s a sign-in fails, whoever was signed in before', async (_, change, rules, status, recordOf) => {
   expect(await signIn(maya)).toBe(true);
@@ -127,11 +127,8 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus, recordOf: '
   expect(await signIn(elias, change)).toBe(false);
   for (const take of takeBack) take();
   expect(statuses).toEqual(['success', status]);
-  if (recordOf === 'maya') expect(readSignIn()).toEqual(before);
-  else {
-    expect(readSignIn().user_id).toBe(elias.id);
-    expect(readSignIn().xsrf_token).not.toBe(before.xsrf_token);
-  }
+  // The suite must not open next time as a teacher who was told that she couldn't sign in.
+  expect(readSignIn()).toEqual(recordOf === 'maya' ? before : {});
 });
 
 test('a first sign-in that fails late leaves nobody signed in', async () => {

@@ -45,8 +45,8 @@ export interface WebAppParts {
   zenthraManager: ZenthraManager;
 }
 
-/** How long an app may take to draw itself after it has loaded. Apps that don't say when they are ready are shown at once. */
-const DRAWING_LIMIT = 10_000;
+/** How long an app that says when it is ready may take to draw itself. Others are shown as soon as they have loaded. */
+const DRAWING_TIMEOUT = 10_000;
 
 /** Background colour until the loading page is drawn: that page's colour in the middle. */
 const GROUND = '#2f1a45';
@@ -189,7 +189,7 @@ export abstract class WebAppWindow implements SuiteMember {
       return;
     }
     this.views?.showBeneath('content');
-    withTimeout(view.run('window.readyToShow'), DRAWING_LIMIT).then(show, show);
+    withTimeout(view.run('window.readyToShow'), DRAWING_TIMEOUT).then(show, show);
   }
 
   /** Rejects if the app can't be reached. */

@@ -58,8 +58,8 @@ afterEach(() => {
 
 const settle = (time = 1) => vi.advanceTimersByTimeAsync(time);
 
-/** The loading page stays no longer than this. Simulated pages run no scripts, so the board never says that it is ready. */
-const LONGEST_COVER = 10_000;
+/** How long the loading page stays. Simulated pages run no scripts, so the board never says that it is ready. */
+const DRAWING_TIMEOUT = 10_000;
 
 /** Opens the window and waits until the board is visible. */
 async function open() {
@@ -69,7 +69,7 @@ async function open() {
   const [view, cover] = window.views();
   expect(view?.url()).toContain(BOARD);
   expect(cover?.url()).toContain('ztloading');
-  await settle(LONGEST_COVER);
+  await settle(DRAWING_TIMEOUT);
   expect(window.views()).toEqual([view]);
   return { window, board: desktop.simulate.page(view!) };
 }
@@ -145,7 +145,7 @@ test('when the sign-in to the board can’t be reached, the board may still have
   whiteboard.showWindow(true);
   const app = created.mock.results.at(-1)!.value as View;
   const load = vi.spyOn(app, 'load').mockRejectedValueOnce(new Error('ERR_INTERNET_DISCONNECTED'));
-  await settle(1000 + LONGEST_COVER);
+  await settle(1000 + DRAWING_TIMEOUT);
   expect(load.mock.calls.map(([url]) => new URL(url).host)).toEqual(['id.example', 'board.example']);
   expect(window.views()).toEqual([app]);
 });

@@ -21,8 +21,8 @@ export interface Annotate extends Pick<Emitter<AnnotateEvents>, 'on'> {
   /** Like `whenClosed`, but always asks immediately. Never rejects. */
   askToClose(): Promise<void>;
   /**
-   * Runs `quit` immediately if Annotate is closed and has no ink. Otherwise the page asks the teacher about her ink, and
-   * `quit` runs unless she goes on drawing.
+   * Runs `quit` immediately if Annotate is closed and has no ink. Otherwise the page asks the teacher about her ink,
+   * and `quit` runs unless she goes on drawing.
    */
   askToQuit(quit: () => void): void;
 }

@@ -322,9 +322,15 @@ test.each(['win32', 'darwin'] as const)(
     timer.focus();
     await settle();
     expect(isFloating()).toBe(true);
-    vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(false);
+    const opens = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(false);
     await openInBrowser('https://id.example/account');
     expect(isFloating(), 'no browser has come').toBe(true);
+    opens.mockResolvedValue(true);
+    await openInBrowser('https://id.example/account');
+    await settle(60_000);
+    board.focus();
+    await settle();
+    expect(isFloating(), 'the browser has stayed behind the suite').toBe(true);
   },
 );
 

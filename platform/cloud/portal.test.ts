@@ -118,6 +118,7 @@ test('whoever signs in after a masquerade session is no longer taken for an agen
   });
   expect(cookiesOf(signedIn)).toEqual({
     'qvn:masquerade': '',
+    'qvn:user': '',
     'qvn:sess': expect.stringMatching(/./),
     'XSRF-TOKEN': expect.stringMatching(/./),
   });

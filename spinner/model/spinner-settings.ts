@@ -71,8 +71,8 @@ function effect(texts: Texts, event: string) {
 }
 
 /**
- * Reads a missing value as off, too, although a new list has it on. A new setting uses `flag`: with this rule it would be
- * off in every list that exists.
+ * Reads a missing value as off, too, although a new list has it on. A new setting uses `flag`: with this rule it would
+ * be off in every list that exists.
  */
 function offIfWrong() {
   return flag(false);

@@ -20,7 +20,9 @@ export interface LaunchRequest {
 
 const { VoiceAssistantHelper } = plugins;
 
-/** Keeps the panel's voice assistant informed about this window. It exists on one version of the panel's system only. */
+/**
+ * Keeps the panel's voice assistant informed about this window. It exists on one version of the panel's system only.
+ */
 export class VoiceAssistantBridge {
   readonly #windowId: string;
 

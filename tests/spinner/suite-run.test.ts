@@ -31,7 +31,9 @@ const bringFirstForward = (screen: Page) =>
 async function closeSpinners(screen: Page): Promise<void> {
   for (let left = spinners(screen).length; left > 0; left -= 1) {
     const window = openWindows(screen).last();
-    await window.getByRole('button', { name: 'Close', exact: true }).click();
+    const close = window.getByRole('button', { name: 'Close', exact: true });
+    // Not with the pointer, which would leave the page first and so have everything saved.
+    await close.evaluate((button: HTMLElement) => button.click());
     await expect.poll(() => spinners(screen).length).toBe(left - 1);
   }
 }

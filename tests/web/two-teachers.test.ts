@@ -52,16 +52,32 @@ test('a teacher who has signed in at the portal never sees the lists of the one 
     expect(await listNames(await openCutOff(context, { isOffline: true }))).toEqual(defaultLists);
   }));
 
-test('after a sign-out in the Timer, nobody finds the lists in the Spinner', () =>
+test.each<[string, (page: Page) => Promise<void>]>([
+  [
+    'in the Timer',
+    async (page) => {
+      await page.goto(stage.cloud.webApps.timer);
+      await page.getByTestId('tavlo-header-avatar').click();
+      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+    },
+  ],
+  [
+    'on another site of the maker’s',
+    async (page) => {
+      const { OIDC_URL, WEB_CLIENT_ID, WEB_REDIRECT_URL } = stage.cloud.settings.stages!.ohdev!;
+      const query = new URLSearchParams({ client_id: WEB_CLIENT_ID!, logout_uri: WEB_REDIRECT_URL! });
+      await page.goto(`${OIDC_URL}/oidc/logout?${query}`);
+    },
+  ],
+])('after a sign-out %s, nobody finds the lists in the Spinner', (_, askToSignOut) =>
   afterMaya(async (context) => {
-    const timer = await context.newPage();
-    await timer.goto(stage.cloud.webApps.timer);
-    await timer.getByTestId('tavlo-header-avatar').click();
-    await timer.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-    await timer.getByRole('button', { name: 'Sign out' }).click();
-    await timer.waitForURL((url) => !url.pathname.includes('logout'));
+    const page = await context.newPage();
+    await askToSignOut(page);
+    await page.getByRole('button', { name: 'Sign out' }).click();
+    await page.waitForURL((url) => !url.pathname.includes('logout'));
     expect(await listNames(await openCutOff(context, { isOffline: true }))).toEqual(defaultLists);
-  }));
+  }),
+);
 
 test('a teacher whose session has only expired finds her lists without the services', () =>
   afterMaya(async (context) => {

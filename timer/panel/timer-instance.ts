@@ -28,7 +28,9 @@ export const DIGITAL = 'Timer_Digital';
 const atRest = { initialValueInSeconds: 0, remainingTimeInSeconds: 0, status: '' } as const;
 const { VoiceAssistantHelper } = plugins;
 
-/** Keeps the panel's voice assistant informed about this window. It exists on one version of the panel's system only. */
+/**
+ * Keeps the panel's voice assistant informed about this window. It exists on one version of the panel's system only.
+ */
 export class TimerInstance {
   readonly #windowId: string;
 

@@ -5,7 +5,9 @@ import { inBrowser, median } from './suite.ts';
 
 const rounds = 7;
 
-/** Whether a throw of eight dice still looks smooth: its frames against those of the empty table under the same lamps. */
+/**
+ * Whether a throw of eight dice still looks smooth: its frames against those of the empty table under the same lamps.
+ */
 export async function benchDice(report: Report): Promise<void> {
   const server = await createServer({
     configFile: false,

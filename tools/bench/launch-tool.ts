@@ -1,6 +1,9 @@
 import type { Frame, Locator, Page } from 'playwright-core';
 
-/** Chooses a tool as a teacher does: in the launcher's bar or its popup. A press in taskbar or dock opens a closed launcher. */
+/**
+ * Chooses a tool as a teacher does: in the launcher's bar or its popup. A press in taskbar or dock opens a closed
+ * launcher.
+ */
 export async function launchTool(screen: Page, launcher: Frame, tool: string): Promise<void> {
   const bar = launcher.locator('.UtilityBelt.open');
   if (!(await bar.isVisible())) await openLauncher(screen, bar);

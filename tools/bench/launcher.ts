@@ -9,8 +9,8 @@ import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts'
 const ROUNDS = 9;
 
 /**
- * Measures how long the bar takes to open after a click in the tray, and Annotate after a click in the bar. Each is compared with
- * the first frame of an empty, transparent page in a frame.
+ * Measures how long the bar takes to open after a click in the tray, and Annotate after a click in the bar. Each is
+ * compared with the first frame of an empty, transparent page in a frame.
  */
 export async function benchLauncher(report: Report): Promise<void> {
   const empty = await serveEmptyPage();

@@ -11,8 +11,8 @@ const ROUNDS = 11;
 const spinnerFolder = join(process.cwd(), 'build/prod/dist-deskhost/spinner');
 
 /**
- * Measures the time from the request for a Spinner to the first frame of the app, against the same page in an empty frame whose
- * host answers at once. Both start a process of their own and use the same cloud.
+ * Measures the time from the request for a Spinner to the first frame of the app, against the same page in an empty
+ * frame whose host answers at once. Both start a process of their own and use the same cloud.
  */
 export async function benchMicroApp(report: Report): Promise<void> {
   const server = await serveSpinnerAndCloud();

@@ -8,7 +8,9 @@ import { inBrowser } from './suite.ts';
 
 const MEASURED = 10_000;
 
-/** Measures the processor time of a running Timer against that of its ring alone, and how exact it is in a busy page. */
+/**
+ * Measures the processor time of a running Timer against that of its ring alone, and how exact it is in a busy page.
+ */
 export async function benchTimer(report: Report): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'timer-'));
   const common = { configFile: join(process.cwd(), 'timer/demo/vite.config.mjs'), logLevel: 'error' } as const;

@@ -42,7 +42,10 @@ const sides: readonly [value: number, turn: Euler][] = [
   [3, new Euler(0, -Math.PI / 2, 0)],
 ];
 
-/** A die with edges of length 2. The widget replaces its colours, and recognises the dots by their red. With more gloss, lamps would whiten it. */
+/**
+ * A die with edges of length 2. The widget replaces its colours, and recognises the dots by their red. With more gloss,
+ * lamps would whiten it.
+ */
 export function dieModel(): Object3D {
   const body = new Mesh(
     new RoundedBoxGeometry(2, 2, 2, 3, 0.32),

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** How long a result stays visible before the page may be replaced: as long as the effects at the end of a countdown. */
+/** How long a result stays before the page may be replaced: as long as the effects at the end of a countdown. */
 const SETTLING_TIME = 5000;
 
 /** The part of an app's state that tells whether something runs on its page. */

@@ -299,7 +299,10 @@ export class WebStart<Config extends object> {
     }
   }
 
-  /** Called when the teacher returns to this tab. Another tab may have changed the session, or another computer the lists. */
+  /**
+   * Called when the teacher returns to this tab. Another tab may have changed the session, or another computer the
+   * lists.
+   */
   #return(): void {
     const { loggedIn } = this.session.store.getState();
     const hasChanged = loggedIn !== undefined && loggedIn !== (getCookie(CookieName.SESSION) !== '');

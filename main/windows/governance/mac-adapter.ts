@@ -4,7 +4,9 @@ import type { MacWorkspaceManager } from './mac-workspace-manager.ts';
 import type { WindowPolicy } from './policies.ts';
 import { tracesWorkspace, traceWorkspace } from './workspace-diagnostics.ts';
 
-/** The rules of the suite's windows on macOS, where a panel may have the focus while another application is in front. */
+/**
+ * The rules of the suite's windows on macOS, where a panel may have the focus while another application is in front.
+ */
 export class MacAdapter implements GovernanceAdapter {
   readonly #workspace: MacWorkspaceManager | undefined;
 

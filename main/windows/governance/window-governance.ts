@@ -26,6 +26,9 @@ export interface TransientFlags {
  */
 type BrowserVisit = 'none' | 'opening' | 'inFront';
 
+/** How long the browser may take to come to the front. Windows may leave it behind the suite. */
+const BROWSER_TIMEOUT = 10_000;
+
 /** The focus state, as pages get it. */
 export interface GovernanceSnapshot {
   foregroundWindow: 'main' | 'signin' | 'none';
@@ -58,6 +61,7 @@ export class WindowGovernance {
   readonly #stateCallbacks: ((snapshot: GovernanceSnapshot) => void)[] = [];
   #state: FocusState = 'idle';
   #browserVisit: BrowserVisit = 'none';
+  #browserOpenedAt = 0;
   #spaceChangeTimer: ReturnType<typeof setTimeout> | undefined;
   #suppressionTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -68,7 +72,8 @@ export class WindowGovernance {
       if (this.#browserVisit === 'opening' && window?.own === false) this.#browserVisit = 'inFront';
     });
     windows.on('focus', () => {
-      if (this.#browserVisit === 'inFront') this.returnFromBrowser();
+      const isLate = Date.now() - this.#browserOpenedAt > BROWSER_TIMEOUT;
+      if (this.#browserVisit === 'inFront' || (this.isInBrowser() && isLate)) this.returnFromBrowser();
     });
   }
 
@@ -97,11 +102,12 @@ export class WindowGovernance {
   }
 
   /**
-   * Must be called before a page opens in the system browser. The tools that float above other programs would hide it, so
-   * they don't float until the teacher returns to a window of the suite.
+   * Must be called before a page opens in the system browser. The tools that float above other programs would hide it,
+   * so they don't float until the teacher returns to a window of the suite.
    */
   leaveFrontToBrowser(): void {
     this.#browserVisit = shell().windows.focused() ? 'opening' : 'inFront';
+    this.#browserOpenedAt = Date.now();
     this.#changeFloatingTools(policies.auxiliary);
   }
 

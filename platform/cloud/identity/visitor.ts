@@ -50,6 +50,12 @@ export function userOfBrowser(call: Call, services: Services): User | undefined 
     .find(Boolean);
 }
 
+/**
+ * The session, the token that pages send with it, and the teacher's id. Her web apps set the last one, to show her own
+ * lists when they can't ask who is signed in.
+ */
+const sessionCookies = ['qvn:sess', 'XSRF-TOKEN', 'qvn:user'] as const;
+
 /** Starts a browser's session. Returns the cookies to set. */
 export function startSession(services: Services, user: string): string[] {
   const { webSession } = services.lifetimes;
@@ -109,7 +115,7 @@ export function endSession(call: Call, { grants }: Services): string[] {
     for (const session of cookiesNamed(call, name)) grants.redeem('session', session);
   }
   for (const secret of cookiesNamed(call, 'qvn:masquerade')) grants.redeem('masquerade', secret);
-  const names = ['qvn:sess', 'XSRF-TOKEN', 'qvn:masquerade', ...whiteboardCookiesOf(call)];
+  const names = [...sessionCookies, 'qvn:masquerade', ...whiteboardCookiesOf(call)];
   return names.map((name) => cookie(name, '', new Date(0)));
 }
 

@@ -12,7 +12,8 @@ import { type BrowserShell, createBrowserShell } from './shell.ts';
  *     const page = desktop.simulate.page(window.page); // loads by itself; page.heard, page.send(…), await page.call(…)
  *     desktop.simulate.answer('save-dialog', () => ({ folder: '/tmp', name: 'picture.png' }));
  *
- * Each has a new user-data folder, one display of 1920 by 1080 pixels, and logs only errors. Quitting doesn't end the process.
+ * Each has a new user-data folder, one display of 1920 by 1080 pixels, and logs only errors. Quitting doesn't end the
+ * process.
  */
 export function createTestShell(options: BrowserShellOptions = {}): BrowserShell {
   return createBrowserShell({

@@ -19,7 +19,9 @@ export interface DrawnView {
    */
   src: string;
   load: number;
-  /** The origins on the suite's server whose pages may use camera, microphone, clipboard and the picture of the screen. */
+  /**
+   * The origins on the suite's server whose pages may use camera, microphone, clipboard and the picture of the screen.
+   */
   trusted: readonly string[];
   /** The frame's name, which the page's bridge reads before anything else runs. */
   name: string;

@@ -10,8 +10,8 @@ type Listener = Pick<ShellServer, 'listen'>;
 
 /**
  * Listens on the wanted port, or on the one that was saved for this user-data folder at its first start: the browser
- * stores the pages' data by port. If the saved one is taken, it returns that, because the pages don't find their data in
- * this run.
+ * stores the pages' data by port. Returns the saved port if it is taken. The pages then don't find their data in this
+ * run.
  */
 export async function listenOnOwnPort(
   server: Listener,
