@@ -21,8 +21,11 @@ export class ComputerStage extends CloudStage {
 
   /** Signs a teacher in at the whiteboard, as the portal does. */
   async openSignedIn(computer: BrowserContext, user = 0): Promise<Page> {
-    const address = this.cloud.settings.stages!.ohdev!.ZT_OAUTH_REDIRECT_URL!;
-    return this.openBoard(computer, await this.cloud.signIn(address, this.cloud.users[user]!));
+    return this.openBoard(computer, await this.signInAddress(user));
+  }
+
+  signInAddress(user = 0): Promise<string> {
+    return this.cloud.signIn(this.cloud.settings.stages!.ohdev!.ZT_OAUTH_REDIRECT_URL!, this.cloud.users[user]!);
   }
 }
 

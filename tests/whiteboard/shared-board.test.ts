@@ -5,6 +5,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
+import { chooseInMenu } from './boards.fixture.ts';
 import { enterCode, openShareMenu, startSharing } from './page.fixture.ts';
 import { Participant, places } from './shared-board.fixture.ts';
 
@@ -72,7 +73,16 @@ test('a visitor leaves when the others have his work, or keeps a copy, and a sec
   const first = ada.page;
   await ada.open();
   await openShareMenu(ada.page);
-  await ada.page.getByText('This board is shared from another window.').waitFor();
+  const isSharedElsewhere = ada.page.getByText('This board is shared from another window.');
+  await isSharedElsewhere.waitFor();
+  await ada.page.keyboard.press('Escape');
+  await chooseInMenu(ada.page, 'New board');
+  await openShareMenu(ada.page);
+  await ada.page.getByRole('button', { name: 'Share this board' }).waitFor();
+  await ada.page.keyboard.press('Escape');
+  await ada.page.getByRole('button', { name: 'Undo' }).click();
+  await openShareMenu(ada.page);
+  await isSharedElsewhere.waitFor();
   await ada.page.keyboard.press('Escape');
 
   await ben.join(code, 'Ben');
@@ -145,7 +155,23 @@ test('a class goes on after its pages are loaded again, and everybody chooses wh
   await ada.page.keyboard.press('Escape');
 
   // The tab of a pupil returns to the class. Another one of the same browser shows his own board.
+  await ben.cut(true);
   await ben.loadAgain();
+  expect(await isAway.isVisible()).toBe(false);
+  await ben.cut(false);
+  await ben.page.getByRole('button', { name: 'Next slide' }).click();
+  const isAtSecond = ben.page.getByRole('button', { name: 'Slide 2 of 2: show all' });
+  await isAtSecond.waitFor();
+  // The slide in view is noted at most once a second.
+  await ben.page.waitForTimeout(1500);
+  await ben.page.reload();
+  await openShareMenu(ben.page);
+  await ben.page.getByRole('list', { name: 'People on the board' }).getByRole('listitem').nth(2).waitFor();
+  // By then he also knows what the host sees, who is at another slide.
+  await ben.page.waitForTimeout(1000);
+  expect(await isAtSecond.isVisible()).toBe(true);
+  await ben.page.keyboard.press('Escape');
+  await ben.page.getByRole('button', { name: 'Previous slide' }).click();
   await expect.poll(() => ben.lines()).toEqual([0, 1]);
   const first = ben.page;
   await ben.open();
@@ -172,3 +198,21 @@ test('a class goes on after its pages are loaded again, and everybody chooses wh
   await expect.poll(() => ben.lines()).toEqual([0, 1, 2]);
   for (const { context } of [ada, ben, cem]) await context.close();
 }, 300_000);
+
+test('a teacher who shows her class another board keeps the first one, which isn’t shared any more', async () => {
+  const ada = await Participant.arrive(browser, cloud);
+  await ada.draw(0);
+  await startSharing(ada.page);
+  await ada.page.keyboard.press('Escape');
+  await ada.loadAgain();
+  await chooseInMenu(ada.page, 'New board');
+  await expect.poll(() => ada.lines()).toEqual([]);
+  await ada.open();
+  await chooseInMenu(ada.page, 'Open …');
+  const boards = ada.page.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
+  await boards.filter({ hasNotText: 'Open now' }).getByRole('button').first().click();
+  await expect.poll(() => ada.lines()).toEqual([0]);
+  await openShareMenu(ada.page);
+  await ada.page.getByRole('button', { name: 'Share this board' }).waitFor();
+  await ada.context.close();
+});

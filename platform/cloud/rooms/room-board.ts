@@ -82,7 +82,12 @@ export class RoomBoard {
 
   /** Adds what a returning member has, and the room lacks. Its author may have left. */
   bring(member: Member, { steps, isPart }: Message<'bring'>): void {
-    if (!mayDraw(member)) return;
+    if (!mayDraw(member)) {
+      // She may have lost her permission since the room asked for her board.
+      member.hasBroughtInvalidSteps = true;
+      if (!isPart) member.send({ type: 'refused' });
+      return;
+    }
     const valid = steps.filter((step) => this.#accepts(step, member));
     if (valid.length < steps.length) member.hasBroughtInvalidSteps = true;
     const missing = this.#log.missing(valid, member.brought);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { FromRoom } from '#common';
+import { type FromRoom, RoomPermission } from '#common';
 import type { Pass } from './pass.ts';
 import { Room } from './room.ts';
 
@@ -69,4 +69,24 @@ test.each([
   const [sender, author] = isOwner ? [ada, 'ada'] : [ben, 'ben'];
   room.hear(sender.member, { type: 'steps', steps: [{ author, time: 1, changes: 'x'.repeat(11) }] });
   expect([ada.hasEnded(), ben.hasEnded()]).toEqual([isOwner, true]);
+});
+
+test('a page that reconnects before its old connection has ended is asked for its files again', () => {
+  const { room, enter } = openRoom();
+  const file = 'a'.repeat(32);
+  const first = enter('ada');
+  room.hear(first.member, { type: 'have', files: [file] });
+  const again = enter('ada', first.passes().at(-1)!);
+  room.hear(again.member, { type: 'have', files: [file] });
+  expect(again.heard).toContainEqual({ type: 'file-wanted', file });
+});
+
+test('a board that comes back from a member who may only look meanwhile is refused, so that it stays the same', () => {
+  const { room, enter } = openRoom();
+  const [ada, ben] = [enter('ada'), enter('ben')];
+  const again = enter('ben2', ben.passes().at(-1)!);
+  room.hear(ada.member, { type: 'permit', permission: RoomPermission.View });
+  room.hear(again.member, { type: 'bring', steps: [{ author: 'ben', time: 1, changes: '[]' }] });
+  expect(again.heard).toContainEqual({ type: 'refused' });
+  expect(ada.heard.some(({ type }) => type === 'steps')).toBe(false);
 });

@@ -86,8 +86,12 @@ export class Room {
   ): Member | undefined {
     const id = pass?.client ?? randomUUID();
     // Her page has reconnected before the room noticed that the old connection was broken.
-    this.#members.get(id)?.close();
-    this.#members.delete(id);
+    const before = this.#members.get(id);
+    if (before) {
+      this.#members.delete(id);
+      this.files.leave(before);
+      before.close();
+    }
     if (this.#members.size >= maxRoomClients) return undefined;
     const isTaken = [...this.#members.values()].some((member) => member.author === author);
     if (isTaken || !/^[\w-]{1,64}$/.test(author)) throw new Error('This page can’t sign its steps with this name');

@@ -26,6 +26,12 @@ interface SharedBoardsOptions {
   readonly shown: (board: ShownBoard) => void;
 }
 
+const day = 24 * 60 * 60_000;
+/** How long other tabs offer to return to a visited board. Later its class is over. */
+const offerTime = day;
+/** How long a visited board is stored that nobody has left properly: pupils often just close the tab. */
+const storageTime = 30 * day;
+
 /** Stores what leads back to shared boards after a reload: their rooms, and copies of the boards that others own. */
 export class SharedBoards {
   readonly #options: SharedBoardsOptions;
@@ -41,9 +47,11 @@ export class SharedBoards {
 
   /** Reads what is known about the board on the screen. Another window may have changed its room. */
   async readShown(): Promise<ShownBoard | undefined> {
-    const id = this.shownId;
-    const board = id === undefined ? undefined : await this.#options.journal().board(id);
-    return board && { id: board.id, isVisit: board.isVisit ?? false, room: board.room };
+    const shown = this.#options.screen()?.board;
+    if (!shown) return undefined;
+    // A new board may not be stored yet. Then it isn't shared either.
+    const stored = await this.#options.journal().board(shown.id);
+    return { id: shown.id, isVisit: shown.isVisit ?? false, room: stored?.room };
   }
 
   async tellShown(): Promise<void> {
@@ -52,7 +60,13 @@ export class SharedBoards {
   }
 
   async tellVisits(): Promise<void> {
-    this.#options.tell({ hasVisit: (await this.#visits()).length > 0 });
+    this.#options.tell({ hasVisit: (await this.#offered()) !== undefined });
+  }
+
+  /** Deletes visited boards to which nobody has returned for long. */
+  async tidy(): Promise<void> {
+    const old = (await this.#visits()).filter(({ changedAt }) => Date.now() - changedAt > storageTime);
+    for (const { id } of old) await this.#options.remove(id);
   }
 
   /** Stores the room of a board, or that it isn't shared any more. Does nothing if another board is on the screen. */
@@ -82,7 +96,7 @@ export class SharedBoards {
   /** Opens the board that another tab visits, or has visited. */
   returnToVisit(): Promise<void> {
     return this.#options.inTurn(async () => {
-      const [newest] = await this.#visits();
+      const newest = await this.#offered();
       if (newest) await this.#options.open(newest.id);
       await this.tellVisits();
     });
@@ -107,10 +121,15 @@ export class SharedBoards {
     });
   }
 
-  /** Visited boards that this tab doesn't show, the newest first. */
+  /** The visited board to which this tab can return. */
+  async #offered(): Promise<OwnBoard | undefined> {
+    const visits = (await this.#visits()).sort((one, other) => other.changedAt - one.changedAt);
+    return visits.find(({ changedAt }) => Date.now() - changedAt < offerTime);
+  }
+
+  /** Visited boards that this tab doesn't show. */
   async #visits(): Promise<OwnBoard[]> {
     const boards = await this.#options.journal().boards();
-    const visits = boards.filter(({ id, isVisit }) => isVisit && id !== this.shownId);
-    return visits.sort((one, other) => other.changedAt - one.changedAt);
+    return boards.filter(({ id, isVisit }) => isVisit && id !== this.shownId);
   }
 }

@@ -126,7 +126,7 @@ export class Board {
       hotkeysChangeTools: true,
     });
     boardStore.subscribe(({ slides }, before) => {
-      if (slides.currentId !== before.slides.currentId) this.boards.slideChanged();
+      if (slides.currentId !== before.slides.currentId) this.boards.slidesInView.changed();
     });
     readEngineTexts(findLanguage().locale).then(() => sdk.clearLocalizationCache());
     addText(sdk);
@@ -140,12 +140,12 @@ export class Board {
     addEquations(sdk);
     addRecording(sdk);
     await sdk.updateCloudEnvironment(`${location.protocol.replace('http', 'ws')}//${location.host}${roomsPath}`);
-    this.host.onClose(async (isWaiting) => {
-      setState({ isClosing: isWaiting });
+    this.host.onClose(async ({ isHostWaiting, isSigningIn }) => {
+      setState({ isClosing: isHostWaiting });
       // What is typed in a field, such as the board's name, is saved when the field loses the focus.
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       this.#kept.flush();
-      await this.boards.close();
+      await this.boards.close(isSigningIn);
       setState({ isClosing: false });
     });
     await this.#openOwn();

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SettingsModule, SettingsState, ToolConfigurationModule, ToolConfigurationState } from '#whiteboard';
-import { KeptSettings } from './kept-settings.ts';
+import { defaultTools, KeptSettings } from './kept-settings.ts';
 
 /** A window of the whiteboard, whose modules hold what was restored. */
 function openWindow(owner: string) {
@@ -32,4 +32,16 @@ test('each teacher finds her own tools, and two windows keep what either has cha
     setUseObjectSnapping: false,
   });
   expect(openWindow('bea').values).toMatchObject({ setPenColorHex: '#000000', setUseObjectSnapping: true });
+});
+
+test('a colour that has just been chosen is also there on the board that opens next', () => {
+  const kept = new KeptSettings('cem');
+  const setPenColorHex = vi.fn();
+  kept.keepTools({ ...defaultTools, penColorHex: '#cb2a2a' } as ToolConfigurationState);
+  kept.restoreTools(
+    new Proxy({ setPenColorHex } as unknown as ToolConfigurationModule, {
+      get: (module, name) => Reflect.get(module, name) ?? (() => {}),
+    }),
+  );
+  expect(setPenColorHex).toHaveBeenCalledWith('#cb2a2a');
 });

@@ -93,6 +93,7 @@ class KeptValues {
 
   /** Sets every value by its setter, as `setPenThickness` for `penThickness`. */
   restore(module: object): void {
+    this.flush();
     this.#known = this.#read();
     for (const [name, value] of Object.entries(this.#known)) {
       const setter = `set${name[0]!.toUpperCase()}${name.slice(1)}`;

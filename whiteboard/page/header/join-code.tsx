@@ -15,7 +15,7 @@ export function JoinCode({ code, children }: { code: string | undefined; childre
       <b dir="ltr">
         {address.map((label, at) => (
           // A long address is broken after a dot.
-          <Fragment key={label}>
+          <Fragment key={address.slice(0, at + 1).join('')}>
             {at > 0 && <wbr />}
             {label}
           </Fragment>

@@ -24,8 +24,10 @@ export function SaveStatus() {
   const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
-  const isHostAway = useBoardState(({ collaboration: { isOn, isHost, allClients = [] } }) => {
-    return isOn && !isHost && !allClients.some(({ isOwner }) => isOwner);
+  const isHostAway = useBoardState(({ collaboration }) => {
+    const { isOn, isReconnecting, isHost, allClients = [] } = collaboration;
+    // Without a connection the page doesn't know who is there.
+    return isOn && !isReconnecting && !isHost && !allClients.some(({ isOwner }) => isOwner);
   });
   // Somebody else's board is saved by its owner.
   if (isVisiting) {

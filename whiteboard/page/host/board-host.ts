@@ -16,8 +16,15 @@ export interface BoardHost {
   openLink(address: string): void;
   /** The pages that explain the whiteboard. Undefined if the host has none. */
   readonly helpAddress: string | undefined;
-  /** Calls `save` before the page closes, with whether the host waits for it. */
-  onClose(save: (isWaiting: boolean) => Promise<void>): Remover;
+  /** Calls `save` before the page closes. */
+  onClose(save: (closing: Closing) => Promise<void>): Remover;
+}
+
+export interface Closing {
+  /** Whether the host waits until the page has saved. */
+  readonly isHostWaiting: boolean;
+  /** Whether the page closes because a guest has signed in. It opens again for her. */
+  readonly isSigningIn: boolean;
 }
 
 /** The board's file at the host, in addition to the browser's store. */

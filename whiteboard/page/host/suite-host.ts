@@ -1,7 +1,7 @@
 import type { Deskhost } from '#bridge';
 import { isRecord, type Remover } from '#common';
 import { isSameVersion, type Version } from '../board-storage/version.ts';
-import type { BoardFile, BoardHost, FullScreen } from './board-host.ts';
+import type { BoardFile, BoardHost, Closing, FullScreen } from './board-host.ts';
 import { nameComputer } from './computer-name.ts';
 
 const documentName = 'whiteboard';
@@ -94,11 +94,11 @@ export class SuiteHost implements BoardHost {
   }
 
   /** After the page has replied, the suite waits until the board is saved. */
-  onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
-    return this.#listen(async ({ message }) => {
+  onClose(save: (closing: Closing) => Promise<void>): Remover {
+    return this.#listen(async ({ message, type }) => {
       if (message !== 'zt-whiteboard-close') return;
       this.#bridge.whiteboardCloseReceived();
-      await save(true);
+      await save({ isHostWaiting: true, isSigningIn: type === 'user_sign_in' });
       this.#bridge.allowWhiteboardWindowClose(true);
     });
   }
@@ -143,6 +143,7 @@ function parseNotes(text: string): Notes | undefined {
 
 interface WindowEvent {
   message: string;
+  type?: string;
   isFullscreen?: boolean;
 }
 

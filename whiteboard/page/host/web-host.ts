@@ -1,5 +1,5 @@
 import type { Remover } from '#common';
-import { type BoardFile, type BoardHost, guest } from './board-host.ts';
+import { type BoardFile, type BoardHost, type Closing, guest } from './board-host.ts';
 import { nameComputer } from './computer-name.ts';
 
 const projectCode = 'project-code';
@@ -34,9 +34,9 @@ export class WebHost implements BoardHost {
   }
 
   /** Browsers don't wait for a closing page, so it saves as soon as it is hidden. */
-  onClose(save: (isWaiting: boolean) => Promise<void>): Remover {
+  onClose(save: (closing: Closing) => Promise<void>): Remover {
     const hidden = () => {
-      if (document.visibilityState === 'hidden') void save(false);
+      if (document.visibilityState === 'hidden') void save({ isHostWaiting: false, isSigningIn: false });
     };
     document.addEventListener('visibilitychange', hidden);
     return () => document.removeEventListener('visibilitychange', hidden);
