@@ -44,6 +44,25 @@ test('a teacher of another region is signed in at her whiteboard, and finds what
   await end();
 });
 
+test('what a guest has drawn comes along when she signs in', async () => {
+  const { screen, end } = await stage.start();
+  const signin = await frameAt(screen, '#/signin');
+  await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
+  const board = await frameAt(screen, '//whiteboard.');
+  await board.getByText('New board').waitFor();
+  await soon(() => screen.frames().some((frame) => frame.url().endsWith('#/ztloading'))).toBe(false);
+  await draw(screen);
+  await soon(() => inkOf(board)).toBe(true);
+  await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
+  await soon(() => signin.evaluate(() => document.hasFocus())).toBe(true);
+  await stage.signIn(screen);
+  await soon(() => board.isDetached()).toBe(true);
+  const again = await frameAt(screen, '//whiteboard.');
+  await again.getByText(stage.cloud.users[0]!.displayName).waitFor();
+  await soon(() => inkOf(again)).toBe(true);
+  await end();
+});
+
 test('ending the suite waits until the board is saved', async () => {
   const userData = newUserData();
   const first = await stage.startSignedIn([], userData);
