@@ -84,7 +84,10 @@ export class Slides {
     return this.#run(changes) ? ids[0] : undefined;
   }
 
-  /** New slides before the one at an index, for the step that fills them. Undefined if there would be too many. */
+  /**
+   * Prepares new slides before the one at an index. The caller runs the changes, together with those that fill the
+   * slides. Returns undefined if there would be too many.
+   */
   make(index: number, count: number, background?: Background): { ids: string[]; changes: Change[] } | undefined {
     if (this.all.length + count > maxSlides) return;
     const { orders, changes } = spacedOrders(this.all);
@@ -109,7 +112,7 @@ export class Slides {
     return this.#document.record(recordingId(id)) as RecordingRecord | undefined;
   }
 
-  /** Each copy is placed after its original or, with `atEnd`, after the last one of them. */
+  /** Copies slides. Each copy is placed after its original or, with `atEnd`, after the last of the originals. */
   duplicate(ids: readonly string[], atEnd = false): boolean {
     const slides = this.all.filter(({ id }) => ids.includes(id));
     if (this.all.length + slides.length > maxSlides) return false;
@@ -146,7 +149,7 @@ export class Slides {
     return (this.#document.record(projectId) as ProjectRecord | undefined)?.defaultBackground ?? plainBackground;
   }
 
-  /** Without a background the slides get the project's again. */
+  /** Undefined gives the slides the default background of the project. */
   changeBackground(ids: readonly string[], background: Background | undefined): boolean {
     const slides = this.all.filter(({ id }) => ids.includes(id));
     return this.#run(slides.map(({ id }) => ({ type: 'set', id, field: 'background', value: background })));

@@ -25,7 +25,7 @@ export type OnListed = (keys: readonly string[] | undefined, result: CloudStorag
 
 /** The engine's access to the cloud's store. Scripts extend it; by itself it connects to nothing. */
 export class CloudStorage extends Handle {
-  /** Read for each listing. The engine changes them only before one. */
+  /** The engine sets these before each listing, and scripts read them then. */
   settings: CloudStorageSettings = {
     region: '',
     bucketName: '',

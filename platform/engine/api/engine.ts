@@ -130,7 +130,7 @@ export class Engine {
     this.#sharing = sharingThrough(rooms);
   }
 
-  /** This and the next two let a page keep copies of files in the browser. */
+  /** With this and the next two callbacks, the page keeps copies of files in the browser. */
   setSaveFileCacheCallback(save: FileCacheCallbacks['save'] | undefined): void {
     this.#fileCache.callbacks.save = save;
   }

@@ -56,7 +56,7 @@ export class ProjectContext extends Handle {
   readonly metadata: Metadata;
   /** Undefined if the page has no text on its boards. */
   readonly text: Text | undefined;
-  /** Each is undefined unless the page has added it. */
+  /** This domain and the next four are undefined unless the page has registered them. */
   readonly multimedia: Domains['multimedia'] | undefined;
   readonly equationEditor: Domains['equationEditor'] | undefined;
   readonly recording: Domains['recording'] | undefined;
@@ -290,9 +290,9 @@ export class ProjectContext extends Handle {
     this.unload();
   }
 
-  /** The tools come first, so that listeners find those active that belong to the change. */
+  /** Updates everything after a change. The tools come first: listeners that the rest notifies need the right ones. */
   #refresh(effects?: readonly Effect[]): void {
-    // The project notifies already while it is being created.
+    // The project reports changes even while it is being created.
     if (!this.slides) return;
     this.#toolbox.follow();
     this.actions.refresh();

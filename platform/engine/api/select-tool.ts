@@ -75,7 +75,10 @@ export class SelectTool extends EngineTool {
     return item && (this.project.scene.topGroupOf(item.record) ?? item.id);
   }
 
-  /** One gesture for the whole selection, or for the view if it starts beside all objects. */
+  /**
+   * Handles a drag or a pinch: transforms the selection or, if it starts beside all objects, moves the view or draws a
+   * selection frame.
+   */
   transformAction(event: EngineGestureEvent): void {
     const isWheel = event.isIndirect && event.numberOfTouches === 0 && !(this.#work instanceof Marquee);
     if (isWheel && this.#work === undefined) {
@@ -228,7 +231,7 @@ export class SelectTool extends EngineTool {
 
   /**
    * Whether a drag from a point of the canvas moves objects: the item there, or the selection if its frame is around the
-   * point. Locked objects are like paper, on which the user draws a frame or pushes the board.
+   * point. On locked objects a drag does the same as beside all objects.
    */
   #movesObjects(item: Item | undefined, place: Point): boolean {
     const { selection } = this.project;

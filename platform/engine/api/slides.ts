@@ -168,7 +168,7 @@ export class Slides extends Handle {
     return this.#project.slides.move(from, to);
   }
 
-  /** Without a background the slides get the project's again. */
+  /** Undefined gives the slides the default background of the project. */
   changeBackground(ids: readonly string[], background: EngineBackground | undefined, _third?: unknown): boolean {
     return this.#project.slides.changeBackground(ids, background && fromApiBackground(background));
   }

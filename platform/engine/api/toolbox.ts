@@ -31,7 +31,7 @@ const strokeTools = [Type.Draw, Type.Eraser] as const;
 
 /** The tools that must be on now. */
 function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSettings }: Project): Set<Type> {
-  // Every gesture moves the view then, and changes nothing on the board.
+  // On a read-only board and in zoom mode, every gesture only moves the view.
   if (isReadonly || toolSettings.get('isZoomMode')) return new Set([Type.Zoom]);
   // If no tool is selected, gestures don't even move the view.
   if (tool === WhiteboardTool.None) return new Set();
@@ -40,7 +40,7 @@ function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSett
   if (inside !== undefined) tools.add(inside);
   if (mode === EditorMode.Select && !selection.isEmpty) tools.add(Type.Resize).add(Type.Rotate);
   if (mode !== EditorMode.None && scene.has('instrument')) tools.add(Type.DrawingInstruments);
-  // These tools ignore pens then.
+  // Pens draw, and the mode's own tools ignore them.
   if (settings.get('prefersStylusDrawing') && modesWithPen.includes(mode)) tools.add(Type.Draw);
   return tools;
 }

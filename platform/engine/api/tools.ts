@@ -17,7 +17,7 @@ import {
 import { type Enumeration, enumeration, Handle, type Reference } from './handle.ts';
 import type { EngineDrawPoint, EngineGestureEvent, EnginePointerInput, StartLineData } from './tool-input.ts';
 
-/** Predictions further ahead than this are ignored: they are wrong more often than right. */
+/** Predicted samples further ahead than this are ignored: they are wrong more often than right. */
 const maxPrediction = 20;
 
 /**
@@ -53,7 +53,7 @@ export abstract class EngineTool extends Handle {
   zoomAction({ state, location, scale, translation }: EngineGestureEvent): void {
     const { project } = this;
     const isGoingOn = state.value === EngineGestureState.Began || state.value === EngineGestureState.Changed;
-    // The hand that holds a pen rests on the board.
+    // While a pen draws, other touches come from the hand that holds it.
     if (!project.toolSettings.get('isZoomEnabled') || (isGoingOn && this.strokes.isPenDown)) return;
     const { view } = project.board;
     project.look(isGoingOn ? moved(view, before(location, translation), scale, translation) : view, isGoingOn);
@@ -100,7 +100,7 @@ export class DrawTool extends EngineTool {
     return enumeration(this.project.toolSettings.get('drawToolSplitMode'));
   }
 
-  /** Beside another tool, only pens draw. */
+  /** While another tool is selected, only pens draw. */
   shouldAcceptDrawingInput(input: EnginePointerInput): boolean {
     return this.accepts(input) && (this.#isAlone || input.pointerInputType?.value === PointerInputType.Stylus);
   }

@@ -7,12 +7,12 @@ interface LetterFile {
   setup(font: MathJaxNewcmFont): void;
 }
 
-/** The files that are loaded when needed. Letters of all others come from a system font. */
+/** The files that are loaded when needed. Letters from any other file are drawn in a system font. */
 const files: Readonly<Record<string, () => Promise<unknown>>> = {
   latin: () => import('@mathjax/mathjax-newcm-font/js/svg/dynamic/latin.js'),
 };
 
-/** The font of MathJax, without its own loading of files. */
+/** The font of MathJax. It loads its files by `import`, instead of with MathJax's own loader. */
 export class EquationFont extends MathJaxNewcmFont {
   readonly #asked = new Map<LetterFile, Promise<void>>();
   readonly #arriving = new Set<Promise<void>>();

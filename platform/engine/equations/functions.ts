@@ -10,7 +10,7 @@ const longestFirst = [...texFunctions, ...otherFunctions].sort((one, other) => o
 
 export interface FunctionName {
   readonly name: string;
-  /** Its index goes below it, as with lim. */
+  /** Whether an index is set below the name, as with lim, instead of beside it. */
   readonly hasLimits: boolean;
 }
 

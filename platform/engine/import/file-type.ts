@@ -35,8 +35,8 @@ const signatures: readonly (readonly [start: string, type: string])[] = [
 ];
 
 /**
- * The signature of a transport stream: packets that each begin with the same letter. Cameras write a time of `before`
- * bytes before each.
+ * The signature of an MPEG transport stream: packets of 188 bytes that each begin with a "G". Cameras write a timestamp
+ * of `before` bytes in front of each.
  */
 function transport(before: number): string {
   const packet = `${'.'.repeat(before)}G${'.'.repeat(187)}`;

@@ -9,8 +9,9 @@ export interface PagePlace {
   readonly scale: number;
 }
 
+/** The space in which pages are arranged: a slide, or the frame of a placeholder. */
 export interface PageRoom extends Size {
-  /** Whether the room is a strict limit, however many pages there are. Pages may extend beyond a slide. */
+  /** Whether all pages must fit in, however small they get, as in a placeholder. They may extend beyond a slide. */
   readonly isClosed: boolean;
   /** Whether pages are arranged from right to left. */
   readonly isBackwards: boolean;

@@ -2,7 +2,7 @@ import { TavloButton } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 
-/** Leads back to a shared board that another tab of this browser has visited. */
+/** The button that returns to a shared board which another tab of this browser has visited. */
 export function BackToClass() {
   const { formatMessage } = useFormatter();
   const { board, state: isOffered } = useBoard(

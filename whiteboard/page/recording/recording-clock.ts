@@ -10,9 +10,9 @@ interface RecordingMoment {
 }
 
 interface RecordingClock extends RecordingMoment {
-  /** How much later it is than in the slide's own recording (seconds). */
+  /** Difference between the whole lesson's time and that of the slide's own recording (seconds). */
   readonly ahead: number;
-  /** Whether another slide is in view, whose time isn't known yet. */
+  /** Whether the teacher has just turned to another slide, and the time of its recording isn't known yet. */
   readonly isTurning: boolean;
 }
 

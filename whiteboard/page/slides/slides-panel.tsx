@@ -95,7 +95,7 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
                 slide={slide}
                 isSortable={state.canReorder}
                 onChoose={() => {
-                  // Otherwise "Delete" would still mean those that were selected before, which may be out of sight.
+                  // "Delete" would still apply to slides that were selected before, and may be out of sight.
                   slides.deselectAllSlides();
                   slides.changeToId(slide.id);
                 }}

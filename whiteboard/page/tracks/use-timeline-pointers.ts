@@ -4,6 +4,7 @@ import { frameAt, rulerHeight, subtrackAt } from './track-layout.ts';
 
 /** A pointer that has moved this far is dragging (style pixels). */
 const dragDistance = 5;
+/** Hit distance of each type of pointer (style pixels). */
 const reach = { mouse: 2, pen: 6, touch: 12 } as Readonly<Record<string, number>>;
 
 /**
