@@ -316,6 +316,10 @@ test('the system browser has cookies of its own and no bridge', async () => {
   expect(real.last('/signin')?.headers.cookie).toBeUndefined();
   expect(desktop.shell.windows.all()).toEqual([]);
   expect(desktop.shell.desktop.foreground()).toMatchObject({ own: false });
+  // A page that is still loading takes the keyboard from the address line.
+  const pages = () => desktop.screen.frames().filter((frame) => frame.url().endsWith('/signin'));
+  const states = () => Promise.all(pages().map((page) => page.evaluate('document.readyState')));
+  await eventually(states).toEqual(['complete']);
   const line = desktop.screen.getByLabel('Address', { exact: true });
   await line.fill(real.at('app.localhost', '/typed').replace('http://', ''));
   // Not awaited: the new page takes the keyboard while the key is still down, and the old one never confirms it.
