@@ -17,18 +17,22 @@ import type { ToolHalf } from '../tools/tool-factory.ts';
 import { ZoomTool } from '../tools/zoom-tool.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 
-const halves: readonly (readonly [EngineToolType, ToolHalf])[] = [
-  [EngineToolType.AddObject, AddObjectTool],
-  [EngineToolType.Camera, CameraTool],
-  [EngineToolType.CutOut, CutOutTool],
-  [EngineToolType.DrawingInstruments, DrawingInstrumentsTool],
-  [EngineToolType.FloodFill, FloodFillTool],
-  [EngineToolType.Pointer, PointerTool],
-  [EngineToolType.Resize, ResizeTool],
-  [EngineToolType.Rotate, RotateTool],
-  [EngineToolType.Select, SelectTool],
-  [EngineToolType.Zoom, ZoomTool],
-];
+/** Tools that every board has, or that text and equations add. */
+type OtherTool = (typeof EngineToolType)['Draw' | 'Eraser' | 'Text' | 'EquationEditor'];
+
+/** The script's half of each tool. The engine's half is in `toolClasses`. */
+const halves: Readonly<Record<Exclude<EngineToolType, OtherTool>, ToolHalf>> = {
+  [EngineToolType.AddObject]: AddObjectTool,
+  [EngineToolType.Camera]: CameraTool,
+  [EngineToolType.CutOut]: CutOutTool,
+  [EngineToolType.DrawingInstruments]: DrawingInstrumentsTool,
+  [EngineToolType.FloodFill]: FloodFillTool,
+  [EngineToolType.Pointer]: PointerTool,
+  [EngineToolType.Resize]: ResizeTool,
+  [EngineToolType.Rotate]: RotateTool,
+  [EngineToolType.Select]: SelectTool,
+  [EngineToolType.Zoom]: ZoomTool,
+};
 
 /** Adds objects to an initialized facade. A project that is already open doesn't get them. */
 export function addObjects(sdk: WhiteboardSDK): void {
@@ -38,5 +42,5 @@ export function addObjects(sdk: WhiteboardSDK): void {
   engine.importers.register(...objectImporters);
   engine.addActions(objectActions);
   engine.addTools(toolClasses);
-  for (const [type, Half] of halves) sdk.toolHalves.set(type, Half);
+  for (const [type, Half] of Object.entries(halves)) sdk.toolHalves.set(Number(type) as EngineToolType, Half);
 }

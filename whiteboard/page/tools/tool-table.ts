@@ -34,8 +34,9 @@ export interface ToolRow {
 }
 
 /**
- * The tools on the toolbar, in their order. A new tool needs a row here, its texts, and a row in `whiteboardTools` with
- * its keys, its cursor and when it is visible.
+ * The tools on the toolbar, in their order. A new tool needs a row here, its texts, and a member of `WhiteboardTool`, for
+ * which the compiler then asks in other tables. If none of the `EngineToolType`s handles its gestures, it also needs a
+ * new one of these, with a class in the engine's `toolClasses` and one in `whiteboard/objects`.
  */
 export const toolTable: readonly ToolRow[] = [
   { tool: WhiteboardTool.Hand, name: 'tool.select', icon: select, Options: SelectOptions },
