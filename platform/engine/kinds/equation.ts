@@ -28,6 +28,7 @@ export function emOf({ width, height }: Size, typeset: Typeset): number {
 export const equation: Kind<EquationRecord> = {
   kind: 'equation',
   type: WhiteboardObjectType.Equation,
+  canActivate: true,
   minSize: 16,
 
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),

@@ -27,6 +27,7 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
   return {
     kind: 'film',
     type: WhiteboardObjectType.Video,
+    canActivate: true,
     minSize: 40,
     boundsOf: whole,
 

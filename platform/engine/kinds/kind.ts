@@ -33,6 +33,9 @@ export interface Drawing {
  * Everything that the engine knows about a kind of object. All values are in the object's own units: the engine itself
  * applies the transform, the erased parts, `alpha` and the shadow. Records never change, so results that take long to
  * calculate are cached in a `WeakMap`, by the record or one of its fields.
+ *
+ * A new kind also needs a record in `records/objects.ts`, and must be registered, in most cases by `objectKinds`:
+ * otherwise its objects are invisible.
  */
 export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   readonly kind: Record['kind'];
@@ -67,6 +70,8 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
   resize?(record: Record, scaleX: number, scaleY: number, isOneOfSeveral: boolean): Partial<Record>;
   /** Handles a tap on the object. Returns whether it hit a button there, so that nothing else must react to it. */
   press?(record: Record, at: Point): boolean;
+  /** Whether a double tap or Enter activates the object: to edit it, play it or fill it. */
+  readonly canActivate?: boolean;
   /** Minimum width and height that a user can give the object, in its own units. */
   readonly minSize?: number;
   /** The link that a tap at this point opens, besides the object's own `link`. */

@@ -21,6 +21,7 @@ const names: Readonly<Record<PlaceholderType, string>> = {
 export const placeholder: Kind<PlaceholderRecord> = {
   kind: 'placeholder',
   type: WhiteboardObjectType.Placeholder,
+  canActivate: true,
   minSize: 40,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 

@@ -12,6 +12,7 @@ export function soundWith({ playerOf, nameOf, toggle }: Playback): Kind<MediaRec
   return {
     kind: 'sound',
     type: WhiteboardObjectType.Audio,
+    canActivate: true,
     minSize: 40,
     boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 

@@ -49,6 +49,7 @@ export async function fontsSettled({ paragraphs }: RichText): Promise<void> {
 export const text: Kind<TextRecord> = {
   kind: 'text',
   type: WhiteboardObjectType.Text,
+  canActivate: true,
   minSize: 60,
 
   /** A text that was saved before its fonts had loaded may need more height than it says. */

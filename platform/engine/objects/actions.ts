@@ -24,9 +24,6 @@ import { ShapeBorderStyle, WhiteboardTool } from '../vocabulary.ts';
 import { canZoomStep, zoomStep, zoomToFit } from '../zooming.ts';
 import { canPaste, copySelection, paste } from './clipboard.ts';
 
-/** Kinds of object that can be active, such as a text that is being edited. */
-const activated = new Set(['text', 'equation', 'placeholder', 'sound', 'film']);
-
 /** The arrow keys, and how far they move the selection with Shift and without it (slide units). */
 const arrows = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] } as const;
 const [shortWay, longWay] = [1, 10];
@@ -69,7 +66,7 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     },
     deselectAll: { isEnabled: isSelected, perform: () => selection.deselectAll(), keys: { Escape: undefined } },
     activateGraphicObject: {
-      isEnabled: () => isEditable() && selection.ids.size === 1 && activated.has(selection.items[0]?.record.kind ?? ''),
+      isEnabled: () => isEditable() && selection.ids.size === 1 && selection.items[0]?.kind.canActivate === true,
       perform: () => selection.activate(selection.items[0]?.id),
       keys: { '\r': undefined },
     },
