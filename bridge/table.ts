@@ -26,7 +26,7 @@ export interface PostedMessage {
   targetOrigin: string;
 }
 
-/** One-way messages from a page to the main process. To add a message, add a line here. */
+/** One-way messages from a page to the main process. A new one needs a line here, and `receive` in the main process. */
 // biome-ignore format: one message a line
 export const sends = {
   READY_TO_SHOW: ['ready-to-show', 'onReadyToShow', from<[window: WindowName]>('signin', 'about', 'mini-bar')],
@@ -69,7 +69,10 @@ export const sends = {
   ANNOTATE_ENSURE_SCREEN_RECORDING_PERMISSION: ['annotate-ensure-screen-recording-permission', 'ensureScreenRecordingPermission', from<[]>('annotate')],
 } as const satisfies Record<string, Row>;
 
-/** Calls from a page that the main process answers. */
+/**
+ * Calls from a page that the main process answers. A new one needs a line here, and `answer` in the main process:
+ * otherwise the call is rejected.
+ */
 // biome-ignore format: one message a line
 export const calls = {
   GET_FOCUS_STATE: ['get-focus-state', null, from<[], unknown>('menu')],

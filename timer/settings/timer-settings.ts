@@ -5,7 +5,10 @@ import { AppMode, type TimerFormatter } from './setting-values.ts';
 import { getTimerThemes } from './themes.ts';
 import { getOwnTimeZone } from './time-zones.ts';
 
-/** The settings of a Timer window. Default names are in the language of the page. */
+/**
+ * The settings of a Timer window. Default names are in the language of the page. Settings that decide what a
+ * window shows are also listed as `FACE` in `common/engagement/merge-timer.ts`, which merges them as one.
+ */
 export const timerSettings = (formatter: TimerFormatter) => ({
   appMode: setting<AppMode>(
     AppMode.Timer,

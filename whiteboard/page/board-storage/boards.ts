@@ -20,6 +20,7 @@ import { emptyStoredBoard, readStoredBoard, storeCopy } from './stored-board.ts'
 import { tabVisit } from './tab-visit.ts';
 import { includesVersion, type Version, withoutSuperseded } from './version.ts';
 
+/** Whether the open board is saved, or why not. `SaveStatus` has a text for each state. */
 export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
 
 export interface BoardsState {

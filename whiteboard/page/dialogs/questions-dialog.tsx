@@ -35,7 +35,7 @@ export function QuestionsDialog() {
   const question = useBoardState(({ questions }) => questions[0]);
   if (!question) return null;
   const { title, advice, yes, no } = texts[question.about];
-  // Whoever presses Enter without reading must not lose her board.
+  // A teacher who presses Enter without reading must not lose her board.
   const isAboutSaving = question.about === 'notSaved';
   return (
     <TavloModal
