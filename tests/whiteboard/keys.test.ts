@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { Cloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
@@ -6,24 +6,21 @@ import { chooseInMenu, isDrawn, isSaved, line } from './boards.fixture.ts';
 import { draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
 
 let cloud: Cloud;
-let close: () => Promise<void>;
+let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  const [startedCloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-  cloud = startedCloud;
-  close = async () => {
-    await browser.close();
-    await cloud.stop();
-  };
-  page = await openPage(browser, cloud);
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
 });
-afterAll(() => close?.());
+afterAll(async () => {
+  await browser.close();
+  await cloud.stop();
+});
 
 beforeEach(async () => {
-  await page.reload();
-  await toolbar(page).waitFor();
-  return () => chooseInMenu(page, 'New board');
+  page = await openPage(browser, cloud);
+  await page.getByRole('status').getByText('New board').waitFor();
+  return () => page.context().close();
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
