@@ -35,8 +35,8 @@ export async function build({ production = false, log = console.error, inChild =
     await buildInChild(production);
     return folder;
   }
-  // Read before the build, which deletes this file.
-  const keptKey = key ?? readDescription(folder).releaseKey;
+  // Read before the build, which deletes the description, and which would be in vain without a key.
+  const acceptedKey = production ? (key ?? readDescription(folder).releaseKey ?? publicKeyOrExit()) : undefined;
   // Vite's plugins decide by it, and a terminal may have set it to something else.
   process.env.NODE_ENV = production ? 'production' : 'development';
   const sources = await buildStale({
@@ -53,15 +53,15 @@ export async function build({ production = false, log = console.error, inChild =
       await viteBuild(mergeConfig(target, quiet));
     },
   });
-  describe(folder, production ? (keptKey ?? publicHalf(releaseKey())) : undefined);
+  describe(folder, acceptedKey);
   if (production) writeNotices({ project, folder, sources, complain: log });
   return folder;
 }
 
-/** Ends this process, too, if the build fails. */
+/** If the build fails, this process ends, too; if this process ends, so does the build. */
 async function buildInChild(production) {
   const args = [fileURLToPath(import.meta.url), '--for-start', ...(production ? ['--production'] : [])];
-  const child = spawn(process.execPath, args, { stdio: 'inherit' });
+  const child = spawn(process.execPath, args, { stdio: ['inherit', 'inherit', 'inherit', 'ipc'] });
   const code = await new Promise((resolve) => child.once('exit', resolve));
   if (code !== 0) process.exit(code ?? 1);
 }
@@ -90,18 +90,21 @@ if (process.argv[1] && realpathSync(process.argv[1]) === fileURLToPath(import.me
     await build();
     if (production) await build({ production });
   } else if (process.argv.includes('--for-start')) {
+    process.once('disconnect', () => process.exit(1));
+    // Listening alone would keep this process running after the build.
+    process.channel?.unref();
     await build({ production });
   } else {
-    const key = production ? publicHalf(releaseKeyOrExit()) : undefined;
+    const key = production ? publicKeyOrExit() : undefined;
     const folder = await build({ production, key });
     console.log(`The build is in ${folder}`);
     if (production) console.log(`Installed copies on this computer find it as ${release(folder)}`);
   }
 }
 
-function releaseKeyOrExit() {
+function publicKeyOrExit() {
   try {
-    return releaseKey();
+    return publicHalf(releaseKey());
   } catch (error) {
     console.error(error.message);
     process.exit(1);

@@ -1,4 +1,5 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import {
   copyFileSync,
   mkdirSync,
@@ -20,24 +21,55 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
-test('a build that is called through a link builds', () => {
+/** A checkout with the real build script and key, whose build is `buildStale`. Returns the folder of its tools. */
+function checkoutWith(buildStale: string): string {
   const tools = join(folder, 'checkout/tools');
   mkdirSync(join(folder, 'checkout/build/dev'), { recursive: true });
   mkdirSync(tools);
-  copyFileSync(join(import.meta.dirname, 'build.mjs'), join(tools, 'build.mjs'));
+  for (const name of ['build.mjs', 'release.mjs']) copyFileSync(join(import.meta.dirname, name), join(tools, name));
   for (const [name, text] of Object.entries({
     '../package.json': '{}',
     'setup.mjs': `export const installPackages = () => {}, project = ${JSON.stringify(join(folder, 'checkout'))};`,
-    'notices.mjs': 'export const writeNotices = null;',
+    'notices.mjs': 'export const writeNotices = () => {};',
     'write-if-changed.mjs': 'export const writeIfChanged = () => {};',
-    'release.mjs': 'export const publicHalf = null, release = null, releaseKey = null;',
-    'stamps.mjs': `export const isBuilt = null, buildStale = () => console.log('Built');`,
+    'stamps.mjs': `export const isBuilt = () => false, buildStale = ${buildStale};`,
   })) {
     writeFileSync(join(tools, name), text);
   }
+  return tools;
+}
+
+test('a build that is called through a link builds', () => {
+  checkoutWith(`() => console.log('Built')`);
   symlinkSync(join(folder, 'checkout'), join(folder, 'link'), 'junction');
   const { stdout } = spawnSync(process.execPath, [join(folder, 'link/tools/build.mjs')], { encoding: 'utf8' });
   expect(stdout).toContain('Built');
+});
+
+test.each(['--production', '--for-start'])(
+  'a wrong path of the release key is one sentence before the build: %s',
+  (option) => {
+    const build = join(checkoutWith(`() => console.log('Built')`), 'build.mjs');
+    const { stdout, stderr, status } = spawnSync(process.execPath, [build, '--production', option], {
+      encoding: 'utf8',
+      env: { ...process.env, TESSARO_RELEASE_KEY: join(folder, 'none.pem') },
+    });
+    expect([stdout, status]).toEqual(['', 1]);
+    expect(stderr).toMatch(/^TESSARO_RELEASE_KEY names .+\n$/);
+  },
+);
+
+test('a build for a start ends with it, even if that is killed', async () => {
+  const tools = checkoutWith(`() => new Promise((resolve) => {
+    console.log('Building');
+    setTimeout(resolve, 60_000);
+  })`);
+  writeFileSync(join(tools, 'start.mjs'), `import { build } from './build.mjs'; await build({ inChild: true });`);
+  const start = spawn(process.execPath, [join(tools, 'start.mjs')], { stdio: ['ignore', 'pipe', 'inherit'] });
+  await once(start.stdout, 'data');
+  start.kill('SIGKILL');
+  // The pipe closes when the last process that writes into it has ended.
+  await once(start, 'close');
 });
 
 test('only what all pages share can be left out of a page, also in a checkout below a folder of such a name', async () => {

@@ -7,11 +7,11 @@ const DESCRIPTION = 'package.json';
 
 /**
  * Moves the files in `next` into the folder, and removes those that are no longer needed from the folders that the new
- * version has, too. Everything else isn't the program's, such as a school's settings beside it. Wherever this is interrupted,
- * the program still starts: wholly new files come first, since others may need them, and each replaced file changes in
- * a single move. The version changes last, so that an incomplete update is repeated. Each step is on the disk before
- * the next one starts, because panels are switched off at the wall. `old` keeps the replaced files, which are restored
- * if a later one can't be moved. A file can't replace a folder.
+ * version has, too. Everything else isn't the program's, such as a school's settings beside it. Wherever this is
+ * interrupted, the program still starts: wholly new files come first, since others may need them, and each replaced
+ * file changes in a single move. The version changes last, so that an incomplete update is repeated. Each step is on
+ * the disk before the next one starts, because panels are switched off at the wall. `old` keeps the replaced files,
+ * which are restored if a later one can't be moved. A file can't replace a folder.
  */
 export function replaceContents(folder: string, next: string, old: string): void {
   const [present, coming] = [filesIn(folder), filesIn(next)];

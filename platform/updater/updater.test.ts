@@ -179,7 +179,16 @@ test.each([
 });
 
 test('a feed that isn’t there changes nothing', async () => {
-  expect((await update('http://127.0.0.1:1')).errors).toHaveLength(1);
+  const closed = createServer();
+  await new Promise<void>((resolve) => closed.listen(0, '127.0.0.1', resolve));
+  const { port } = closed.address() as AddressInfo;
+  await new Promise((resolve) => closed.close(resolve));
+  // A name with several addresses fails without a message.
+  for (const host of ['127.0.0.1', 'localhost']) {
+    expect((await update(`http://${host}:${port}`)).errors).toEqual([
+      expect.stringMatching(`^http://${host}:${port}/latest.json can't be reached: .*ECONNREFUSED`),
+    ]);
+  }
   expect((await update('http://tessaro.example')).errors).toEqual([expect.stringContaining("don't come from")]);
 });
 

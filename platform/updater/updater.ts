@@ -7,7 +7,7 @@ import { replaceContents } from './replace-contents.ts';
 import { RunningCopies } from './running-copies.ts';
 
 export interface UpdatedProgram {
-  /** The program's folder. An update replaces everything in it. */
+  /** The program's folder. Others may keep files beside the program's own in it, which updates leave alone. */
   folder: string;
   version: string;
   /** Proves that a release is the maker's: DER in Base64. */
@@ -110,7 +110,11 @@ async function get(address: URL, timeout: number): Promise<Response> {
   if (address.protocol !== 'https:' && !(address.protocol === 'http:' && isLocal)) {
     throw new Error(`Updates don't come from ${address.origin}`);
   }
-  const answer = await fetch(address, { redirect: 'error', signal: AbortSignal.timeout(timeout) });
+  const answer = await fetch(address, { redirect: 'error', signal: AbortSignal.timeout(timeout) }).catch((error) => {
+    // The error itself only says "fetch failed".
+    const { code, message } = error.cause ?? error;
+    throw new Error(`${address} can't be reached: ${message || code}`, { cause: error });
+  });
   if (!answer.ok) throw new Error(`${address} was answered with ${answer.status}`);
   return answer;
 }
