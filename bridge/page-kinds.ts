@@ -1,6 +1,6 @@
 /**
- * What kind of page this is, which decides what it may send. The main process sets it when it creates the window; the
- * page can't change it.
+ * The kind of a page decides which messages it may send. The main process sets it when it creates the window; the page
+ * can't change it.
  */
 export type PageKind =
   | 'menu'

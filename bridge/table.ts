@@ -17,7 +17,7 @@ export interface StoreResult {
   message?: string;
 }
 
-/** What the teacher is doing in Annotate. "deciding": she is asked about her ink, or is saving a picture of it. */
+/** The teacher's activity in Annotate. "deciding": she is asked about her ink, or is saving a picture of it. */
 export type AnnotateActivity = 'drawing' | 'deciding';
 
 /** A message of the widget hub, as all of its pages send it. */

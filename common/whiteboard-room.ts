@@ -5,7 +5,7 @@ import { isRecord } from './values.ts';
  * boards: it numbers the steps and passes them on, and the pages merge them.
  */
 
-/** What a participant may do on a shared board. The numbers are those of the whiteboard. */
+/** A participant's permission on a shared board. The whiteboard uses the same numbers. */
 export const RoomPermission = { Edit: 0, View: 1, Host: 2 } as const;
 export type RoomPermission = (typeof RoomPermission)[keyof typeof RoomPermission];
 

@@ -11,7 +11,7 @@ export const WindowName = {
 export type WindowName = ValueOf<typeof WindowName>;
 
 /**
- * What a page asks for when it wants a window opened. The main process searches the address for these texts, so
+ * Addresses with which a page asks for a window. The main process searches the requested address for these texts, so
  * "AmpliroPilot" also matches "Ampliro".
  */
 export const WindowOpenTarget = {

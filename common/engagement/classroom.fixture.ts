@@ -310,7 +310,7 @@ interface Window {
   seen?: EngagementRecord['spinner'];
 }
 
-/** What an upload has read from the cloud so far. */
+/** An upload between its read from the cloud and its write. */
 interface Upload {
   user: string;
   cloud: AppSettings | undefined;

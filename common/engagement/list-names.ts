@@ -4,7 +4,7 @@ import { MIN_ITEMS } from './limits.ts';
 /** A name on one of the Spinner's lists. */
 export interface ListItem {
   readonly title: string;
-  /** What the teacher typed, if the title contains other characters in its place. */
+  /** The name as the teacher typed it, if the title has other characters in its place. */
   readonly typed?: string;
   readonly [field: string]: unknown;
 }

@@ -139,7 +139,7 @@ interface Computer {
   record: EngagementRecord;
   windows: { id: number; settings: AppSettings }[];
   clockError: number;
-  /** What an upload has read from the cloud. */
+  /** The cloud's settings, as the current upload has read them. */
   read?: AppSettings;
 }
 

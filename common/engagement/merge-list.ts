@@ -2,7 +2,7 @@ import type { DatedList } from './app-settings.ts';
 import { type DatedParts, datedParts, datesAfter, isLater, isSame, latestParts, textOf } from './dated-parts.ts';
 import { type ListItem, mergedNames, type Names, nameDatesAfter, namesOn } from './list-names.ts';
 
-/** What a list has beside its settings, and merges in one record with them. */
+/** Parts of a list that aren't settings, but are merged in one record with them. */
 type ListPart = 'order' | 'list_name' | 'typed_name' | 'style';
 
 /** The settings of a list, by name. One that is called like another part of the list would be lost. */

@@ -1,4 +1,4 @@
-/** What a key does in the text field of a searchable select, in order of precedence. */
+/** Commands that keys give in the text field of a searchable select, in order of precedence. */
 export type FieldCommand = 'close' | 'open' | 'highlight-next' | 'highlight-previous' | 'choose' | 'toggle';
 
 /** Keys that change the text but aren't characters. */

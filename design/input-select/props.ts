@@ -1,7 +1,7 @@
 import type { ComponentProps, FocusEvent, FormEvent, HTMLAttributes, MouseEvent, ReactNode, Ref } from 'react';
 import type { AnyOption } from '../menu/select-option.ts';
 
-/** What the parent can access. */
+/** The select's elements and state that its parent can access. */
 export interface TavloInputSelectHandle {
   container: HTMLDivElement | null;
   menuAnchor: HTMLDivElement | null;
