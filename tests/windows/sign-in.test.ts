@@ -37,14 +37,18 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
 });
 
 test('the bar comes also when its page takes long to draw it and she goes on in the browser meanwhile', async () => {
-  const { screen, end } = await stage.start();
+  const { screen, end } = await stage.start(['--as=win32', '--displays=1280x800']);
   await screen.context().route(/menu-route/, async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 3000));
     await route.continue();
   });
+  await (await frameAt(screen, '#/signin')).getByRole('link', { name: 'Terms of Use' }).click();
+  const terms = screen.locator('.window .title', { hasText: 'www.' });
+  await terms.waitFor();
+  await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
   const menu = await stage.signIn(screen);
   await menu.waitForLoadState('load');
-  await screen.locator('.window.framed .title').click();
+  await terms.click();
   await menu.locator('#AppAnnotate').waitFor();
   // Minimizing a window takes this long.
   await screen.waitForTimeout(500);
