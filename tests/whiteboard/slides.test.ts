@@ -81,3 +81,16 @@ test('selected slides get a paper colour, keep their own patterns, and lose it a
   await expect.poll(pictures).toEqual(before);
   await page.context().close();
 });
+
+test('a new slide has the paper of the one before', async () => {
+  const page = await openSlides(2);
+  const pictures = () =>
+    page.locator('.SlideThumbnail img').evaluateAll((all) => all.map((each) => (each as HTMLImageElement).src));
+  await button(page, 'Background').click();
+  await page.getByRole('radio', { name: 'Squared paper' }).click();
+  await expect.poll(async () => new Set(await pictures()).size).toBe(2);
+  await button(page, 'New slide').first().click();
+  await thumbnail(page, 3).waitFor();
+  await expect.poll(async () => (await pictures()).lastIndexOf((await pictures())[1]!)).toBe(2);
+  await page.context().close();
+});
