@@ -11,7 +11,10 @@ const pages: Readonly<Record<string, readonly [title: string, text: string]>> = 
   'www/stores/tessaro-browser': ['Tessaro in the browser', 'Here the Chrome Web Store would show the extension.'],
   'www/support/extension': ['The browser extension', 'Here the help pages would explain the extension.'],
   'www/support/google-admin': ['Google Admin console', 'Here the help pages would explain the set-up for a school.'],
-  'www/legal/product-legal-terms': ['Terms of Use', 'Here teachers would read the terms for the use of Quilvane’s products.'],
+  'www/legal/product-legal-terms': [
+    'Terms of Use',
+    'Here teachers would read the terms for the use of Quilvane’s products.',
+  ],
   'www/legal/privacy-policy/': ['Privacy Policy', 'Here it would say what Quilvane does with personal data.'],
   'www/legal/accessibility/': ['Accessibility', 'Here it would say how everybody can use Quilvane’s products.'],
   'www/blog/spinner': ['The Spinner in the classroom', 'Here teachers would read what others do with the Spinner.'],
