@@ -136,6 +136,7 @@ export class Board {
     addText(sdk);
     this.#kept = new KeptSettings(await owner);
     this.#kept.restoreSettings(sdk.settings);
+    this.#kept.restoreRecording({ setRecordsVoice: (recordsVoice) => setState({ recordsVoice }) });
     addObjects(sdk);
     addMedia(sdk, {
       onConversionsChange: (conversions) => setState({ conversions }),
@@ -194,6 +195,12 @@ export class Board {
   setTools(change: (tools: ToolConfigurationModule) => void): void {
     change(this.sdk.toolConfig);
     this.#kept.keepTools(boardStore.getState().toolConfig);
+  }
+
+  /** Changes whether recordings have the teacher's voice, on all of her boards. */
+  setRecordsVoice(recordsVoice: boolean): void {
+    boardStore.setState({ recordsVoice });
+    this.#kept.keepRecording({ recordsVoice });
   }
 
   resize({ width, height, pixelRatio }: ScreenSize): void {
