@@ -57,7 +57,7 @@ export function PageOptions() {
         label={formatMessage({ id: 'actions.lock' })}
         icon={lock}
         align="end"
-        chosen={Object.values(state.importLockOptions).some(Boolean)}
+        chosen={locks.some(([name]) => name !== 'rotationSnappingEnabled' && state.importLockOptions[name])}
         popupClassName="PageLocks"
         popup={() =>
           locks.map(([name, id]) => (
