@@ -57,7 +57,7 @@ export function PageOptions() {
         label={formatMessage({ id: 'actions.lock' })}
         icon={lock}
         align="end"
-        chosen={locks.some(([name]) => name !== 'rotationSnappingEnabled' && state.importLockOptions[name])}
+        chosen={Object.values(state.importLockOptions).some(Boolean)}
         popupClassName="PageLocks"
         popup={() =>
           locks.map(([name, id]) => (
