@@ -5,6 +5,7 @@ import {
   EditorNotification,
   HotkeyAction,
   hexToColor,
+  hotkeyTools,
   NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
@@ -50,6 +51,8 @@ export class Board {
   readonly boards: Boards;
   /** The button that opens the menu of what can be inserted, while it is on the page. */
   insertButton: HTMLButtonElement | undefined;
+  /** The button of the current tool, while it is on the page. */
+  toolButton: HTMLButtonElement | undefined;
   readonly #room: RoomSession;
 
   #kept = new KeptSettings(guest);
@@ -214,8 +217,16 @@ export class Board {
     else if (action === HotkeyAction.ToolsAddMedia || action === HotkeyAction.ToolsSelectMath) {
       this.insertButton?.focus();
       this.insertButton?.click();
-    } else return false;
+    } else {
+      if (action in hotkeyTools) this.#focusToolSoon();
+      return false;
+    }
     return true;
+  }
+
+  /** Moves the focus from another button to that of the new tool. Otherwise Enter would press the old one again. */
+  #focusToolSoon(): void {
+    if (document.activeElement instanceof HTMLButtonElement) setTimeout(() => this.toolButton?.focus());
   }
 
   /** Selects a tool. A text that is being edited stays selected. */
