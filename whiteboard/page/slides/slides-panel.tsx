@@ -4,7 +4,8 @@ import {
   type DragEndEvent,
   KeyboardSensor,
   type Modifier,
-  PointerSensor,
+  MouseSensor,
+  TouchSensor,
   useSensor,
   useSensors,
 } from '@dnd-kit/core';
@@ -33,8 +34,10 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const list = useRef<HTMLOListElement>(null);
   const accessibility = useDragTexts(state.allSlides.length);
   const sensors = useSensors(
-    // With a short delay, because a finger that moves at once scrolls the list.
-    useSensor(PointerSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
+    useSensor(MouseSensor, { activationConstraint: { distance: 5 } }),
+    // With a short delay, because a finger that moves at once scrolls the list. Pointer events won't do: the browser
+    // cancels them when it begins to scroll, and only touch events can prevent that.
+    useSensor(TouchSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );
   const ids = state.allSlides.map(({ id }) => id);
