@@ -9,8 +9,8 @@ import { endSession, requireOwnForm, userOfBrowser } from './visitor.ts';
 export const askToSignOut: Handler = (call, services) => {
   const { client, done } = readWish(call, services);
   const known = userOfBrowser(call, services);
-  // A web app that signs out without a network can delete only the token. She has already chosen, so don't ask again.
-  const isDue = client.kind === 'web' && known && cookiesNamed(call, 'XSRF-TOKEN').length === 0;
+  // A web app that signs out without a network can't delete the session. She has already chosen, so don't ask again.
+  const isDue = client.kind === 'web' && !known && cookiesNamed(call, 'qvn:sess').length > 0;
   if (isDue) return redirect(done, endSession(call, services));
   return page(signOutPage({ call, services, known }));
 };

@@ -116,8 +116,10 @@ export class ProjectContext extends Handle {
     this.#project.board.resize();
   }
 
+  /** Undo leaves the name alone: a user who undoes her drawings looks at the board, not at its name. */
   rename(name: string): boolean {
-    return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
+    const { document, isReadonly } = this.#project;
+    return !isReadonly && document.run([{ type: 'set', id: projectId, field: 'name', value: name }]).length > 0;
   }
 
   /** Performs the action of a keyboard shortcut. Returns whether there was one. */
