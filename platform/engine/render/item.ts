@@ -35,6 +35,7 @@ export class Item {
   readonly box: Box;
   #whole: Inked | undefined;
   #left: Inked | undefined;
+  #visibleWhole: Inked | undefined;
   #bounds: Box | undefined;
 
   /** `before` is the object's previous item, whose outline can often be reused. */
@@ -59,6 +60,13 @@ export class Item {
     return this.#whole;
   }
 
+  /** The area in which the user sees something, before any erasing. That of a text ends at its letters. */
+  get visibleWhole(): Inked {
+    const { kind, record } = this;
+    this.#visibleWhole ??= kind.visibleBoxOf ? areaOfBox(kind.visibleBoxOf(record)) : this.whole;
+    return this.#visibleWhole;
+  }
+
   get left(): Inked {
     this.#left ??= remainsOf(this.whole, this.record.wipes);
     return this.#left;
@@ -66,7 +74,7 @@ export class Item {
 
   /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
   get isSeen(): boolean {
-    return !this.record.wipes || this.left.area.length > 0;
+    return !this.record.wipes || remainsOf(this.visibleWhole, this.record.wipes).area.length > 0;
   }
 
   /** The exact bounds of what is left of the object, in its own units. */
