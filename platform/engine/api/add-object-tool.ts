@@ -41,7 +41,8 @@ export class AddObjectTool extends EngineTool {
     const { project } = this;
     if (project.mode !== EditorMode.AddShape) return;
     if (state.value === State.Began) {
-      this.#from = this.toSlide({ x: location.x - translation.x, y: location.y - translation.y });
+      const start = { x: location.x - translation.x, y: location.y - translation.y };
+      this.#from = project.isTaken(start) ? undefined : this.toSlide(start);
     }
     if (!this.#from) return;
     if (state.value === State.Began || state.value === State.Changed) {

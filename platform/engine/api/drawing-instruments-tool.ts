@@ -38,7 +38,7 @@ export class DrawingInstrumentsTool extends EngineTool {
   #opens: Item | undefined;
 
   override turnedOn(): void {
-    this.project.isTaken = (location) => this.#itemAt(location) !== undefined || this.#guideAt(location) !== undefined;
+    this.project.isTaken = (location) => this.#isAtGuide(location) || this.#itemAt(location) !== undefined;
   }
 
   override willTurnOffOrSuspend(): void {
@@ -49,7 +49,7 @@ export class DrawingInstrumentsTool extends EngineTool {
 
   shouldGestureAcceptInput({ value }: Enumeration, { point }: EnginePointerInput): boolean {
     const place = this.onCanvas(point);
-    const isAtGuide = this.project.mode === EditorMode.Draw && this.#guideAt(place) !== undefined;
+    const isAtGuide = this.#isAtGuide(place);
     return value === Kind.Draw ? isAtGuide : !isAtGuide && this.#itemAt(place) !== undefined;
   }
 
@@ -98,9 +98,12 @@ export class DrawingInstrumentsTool extends EngineTool {
       this.project.board.request();
       return;
     }
+    // The line and the turn of the compass are undone together.
+    const endStep = this.project.joinSteps();
     if (state.value === State.Ended) this.strokes.end(stroke);
     else this.strokes.cancel(stroke);
     this.#letGo(true);
+    endStep();
   }
 
   /** A tap draws a point on the edge. */
@@ -203,6 +206,11 @@ export class DrawingInstrumentsTool extends EngineTool {
   #itemAt(location: Point): Item | undefined {
     const reach = 6 / this.project.board.view.zoom;
     return this.project.scene.at(this.toSlide(location), reach, ({ record }) => record.kind === 'instrument');
+  }
+
+  /** Whether a drag would draw along an edge. */
+  #isAtGuide(location: Point): boolean {
+    return this.project.mode === EditorMode.Draw && this.#guideAt(location) !== undefined;
   }
 
   #guideAt(location: Point): Along | undefined {

@@ -39,6 +39,9 @@ const modesWithPen: readonly EditorMode[] = [
 /** Tools that find out how many people may draw at once only when they are turned on. */
 const strokeTools = [Type.Draw, Type.Eraser] as const;
 
+/** Modes in which a drag leaves ruler and compass where they are. */
+const modesWithoutInstruments: readonly EditorMode[] = [EditorMode.None, EditorMode.Point, EditorMode.Camera];
+
 /** The tools that must be on now. */
 function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSettings }: Project): Set<Type> {
   // On a read-only board and in zoom mode, every gesture only moves the view.
@@ -49,7 +52,7 @@ function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSett
   const inside = toolsOfActive[selection.active?.record.kind ?? ''];
   if (inside !== undefined) tools.add(inside);
   if (mode === EditorMode.Select && !selection.isEmpty) tools.add(Type.Resize).add(Type.Rotate);
-  if (mode !== EditorMode.None && scene.has('instrument')) tools.add(Type.DrawingInstruments);
+  if (!modesWithoutInstruments.includes(mode) && scene.has('instrument')) tools.add(Type.DrawingInstruments);
   // Pens draw, and the mode's own tools ignore them.
   if (settings.get('prefersStylusDrawing') && modesWithPen.includes(mode)) tools.add(Type.Draw);
   return tools;

@@ -65,6 +65,8 @@ export interface BoardState extends BoardsState {
   recording: RecordingState;
   documentPreview: DocumentPreviewState;
   clipboard: ClipboardState;
+  /** Whether the teacher wants her voice in recordings. */
+  recordsVoice: boolean;
   /** Whether a recording has reached its limit and the teacher hasn't reacted yet. */
   isRecordingFull: boolean;
   /** The id of the client whom the teacher follows. */
@@ -123,6 +125,7 @@ const first: BoardState = {
   recording: defaultRecordingState,
   documentPreview: defaultDocumentPreviewState,
   clipboard: defaultClipboardState,
+  recordsVoice: true,
   isRecordingFull: false,
   leader: undefined,
   isVisiting: false,

@@ -40,6 +40,9 @@ export const underlayId = 'whiteboard-underlay-container';
 /** Space at the edges of the board that the page's bars cover (style pixels). */
 const bars = { top: 90, right: 24, bottom: 160, left: 24 };
 
+/** Space that the toolbar covers without the options of a tool, which are hidden while a panel is open below it. */
+const toolbarHeight = 84;
+
 /** Maximum length of a slide's recording (seconds). It is longer than a lesson. */
 const maxRecordingTime = 60 * 60;
 
@@ -135,6 +138,7 @@ export class Board {
     addText(sdk);
     this.#kept = new KeptSettings(await owner);
     this.#kept.restoreSettings(sdk.settings);
+    this.#kept.restoreRecording({ setRecordsVoice: (recordsVoice) => setState({ recordsVoice }) });
     addObjects(sdk);
     addMedia(sdk, {
       onConversionsChange: (conversions) => setState({ conversions }),
@@ -193,6 +197,12 @@ export class Board {
   setTools(change: (tools: ToolConfigurationModule) => void): void {
     change(this.sdk.toolConfig);
     this.#kept.keepTools(boardStore.getState().toolConfig);
+  }
+
+  /** Changes whether recordings have the teacher's voice, on all of her boards. */
+  setRecordsVoice(recordsVoice: boolean): void {
+    boardStore.setState({ recordsVoice });
+    this.#kept.keepRecording({ recordsVoice });
   }
 
   resize({ width, height, pixelRatio }: ScreenSize): void {
@@ -269,9 +279,18 @@ export class Board {
   /** Moves the lower bars above a panel of this height (style pixels). */
   setFloor(height: number): void {
     boardStore.setState({ floor: height });
-    this.#insets = { ...bars, bottom: bars.bottom + height };
-    this.sdk.renderer.setUIEdgeInsets(this.#insets);
+    this.#setInsets({ bottom: height > 0 ? toolbarHeight + height : bars.bottom });
     document.documentElement.style.setProperty('--floor', `${height}px`);
+  }
+
+  /** Lower edge of the bar for recordings, or 0 without it (style pixels). */
+  set ceiling(edge: number) {
+    this.#setInsets({ top: Math.max(bars.top, edge) });
+  }
+
+  #setInsets(changed: Partial<typeof bars>): void {
+    this.#insets = { ...this.#insets, ...changed };
+    this.sdk.renderer.setUIEdgeInsets(this.#insets);
   }
 
   #hear({ domain, type, value }: WhiteboardNotification): void {

@@ -23,6 +23,9 @@ const defaultSettings = {
   highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
 
+/** What the teacher has chosen for recordings. */
+const defaultRecording = { recordsVoice: true };
+
 /** How the tools draw until the teacher chooses something else. */
 export const defaultTools = {
   penColorHex: '#000000',
@@ -48,10 +51,12 @@ const writeDelay = 500;
 export class KeptSettings {
   readonly #settings: KeptValues;
   readonly #tools: KeptValues;
+  readonly #recording: KeptValues;
 
   constructor(owner: string) {
     this.#settings = new KeptValues(`settings ${owner}`, defaultSettings);
     this.#tools = new KeptValues(`tools ${owner}`, defaultTools);
+    this.#recording = new KeptValues(`recording ${owner}`, defaultRecording);
   }
 
   restoreSettings(settings: SettingsModule): void {
@@ -62,6 +67,10 @@ export class KeptSettings {
     this.#tools.restore(tools);
   }
 
+  restoreRecording(recording: { setRecordsVoice(recordsVoice: boolean): void }): void {
+    this.#recording.restore(recording);
+  }
+
   keepSettings(state: SettingsState): void {
     this.#settings.keep({ ...state });
   }
@@ -70,10 +79,15 @@ export class KeptSettings {
     this.#tools.keep({ ...state });
   }
 
+  keepRecording(state: typeof defaultRecording): void {
+    this.#recording.keep(state);
+  }
+
   /** Writes what is still waiting. */
   flush(): void {
     this.#settings.flush();
     this.#tools.flush();
+    this.#recording.flush();
   }
 }
 

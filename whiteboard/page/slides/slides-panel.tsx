@@ -66,6 +66,10 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const dropped = ({ active, over }: DragEndEvent) => {
     if (over && active.id !== over.id) slides.move(ids.indexOf(String(active.id)), ids.indexOf(String(over.id)));
   };
+  const duplicateSlides = () => {
+    // Show the copy, so that the next changes don't go to the original.
+    if (slides.duplicate(meant) && state.selectedSlideIds.length === 0) slides.next();
+  };
   const showVisible = () => {
     const { current } = list;
     const row = current?.firstElementChild?.getBoundingClientRect().height;
@@ -120,7 +124,7 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
           label={formatMessage({ id: 'slides.duplicate' })}
           icon={duplicate}
           disabled={!state.canDuplicate}
-          onPress={() => slides.duplicate(meant)}
+          onPress={duplicateSlides}
         />
         <BackgroundButton slides={meant} />
         <BoardButton
