@@ -19,7 +19,8 @@ export interface Surface {
   readonly pictures: PictureDrawer;
   /** The part of the slide that the canvas shows. */
   readonly part: Box;
-  again(record: ObjectRecord): void;
+  /** Called when there is more of an object to draw. Omitted for drawings that aren't repainted later. */
+  again?(record: ObjectRecord): void;
   /** Whether the object is in view now. */
   isInView(record: ObjectRecord): boolean;
 }
@@ -126,7 +127,7 @@ export class Item {
       if (wipes && !kind.areaOf) context.clip(pathsOf(this.left).area);
     }
     const item = this;
-    const again = () => surface.again(record);
+    const again = () => surface.again?.(record);
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
     kind.draw(context, record, {
       grain: surface.grain,
@@ -140,7 +141,7 @@ export class Item {
           scale,
           seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
           isInView: () => surface.isInView(record),
-          again,
+          ...(surface.again && { again }),
         }),
       links: (picture) => surface.pictures.linksOf(picture),
       again,
