@@ -82,6 +82,14 @@ test('selected slides get a paper colour, keep their own patterns, and lose it a
   await page.context().close();
 });
 
+test('a press with Shift selects all slides from the current one on', async () => {
+  const page = await openSlides(4);
+  await thumbnail(page, 2).click({ modifiers: ['Shift'] });
+  await button(page, 'Delete slide').click();
+  await expect.poll(() => page.locator('.SlideThumbnail').count()).toBe(1);
+  await page.context().close();
+});
+
 test('a new slide has the paper of the one before', async () => {
   const page = await openSlides(2);
   const pictures = () =>

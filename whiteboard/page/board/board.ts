@@ -11,6 +11,7 @@ import {
   ProjectRatio,
   type ScreenSize,
   type SettingsModule,
+  type TextEditorModule,
   type ToolConfigurationModule,
   type WhiteboardNotification,
   WhiteboardSDK,
@@ -205,6 +206,13 @@ export class Board {
     this.#kept.keepRecording({ recordsVoice });
   }
 
+  /** Changes the look of the selected text. If that is also the look of new texts, all of this teacher's boards get it. */
+  setText(change: (textEditor: TextEditorModule) => void): void {
+    change(this.sdk.textEditor);
+    const look = this.sdk.context?.engine?.text?.look;
+    if (look) this.#kept.keepText({ font: look.font, size: look.size, textColorHex: look.color });
+  }
+
   resize({ width, height, pixelRatio }: ScreenSize): void {
     this.sdk.renderer.updateCanvasSize(width, height, pixelRatio);
   }
@@ -319,11 +327,12 @@ export class Board {
   }
 
   #prepareProject(): void {
-    const { toolConfig, editor, renderer, recording } = this.sdk;
+    const { toolConfig, textEditor, editor, renderer, recording } = this.sdk;
     renderer.setUIEdgeInsets(this.#insets);
     recording.setRecordingLimitInSeconds(maxRecordingTime);
     toolConfig.setIsZoomEnabled(true);
     this.#kept.restoreTools(toolConfig);
+    this.#kept.restoreText(textEditor);
     const { penThickness, highlighterThickness, highlighterColorHex, eraserThickness } = defaultTools;
     const highlighterColor = hexToColor(highlighterColorHex);
     const defaults = { penThickness, highlighterThickness, highlighterColor, eraserThickness };

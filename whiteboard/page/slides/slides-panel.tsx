@@ -107,6 +107,11 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
                   slides.changeToId(slide.id);
                 }}
                 onToggle={() => slides.toggleSlideSelected(slide.id)}
+                onExtend={() => {
+                  const [first, last] = [state.currentIndex, slide.index].sort((one, other) => one - other);
+                  slides.deselectAllSlides();
+                  for (const id of ids.slice(first, last! + 1)) slides.setSlideSelected(id, true);
+                }}
               />
             ))}
           </ol>
