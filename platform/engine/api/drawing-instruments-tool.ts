@@ -98,9 +98,12 @@ export class DrawingInstrumentsTool extends EngineTool {
       this.project.board.request();
       return;
     }
+    // An arc and the turn of its compass are undone together.
+    const endStep = this.project.joinSteps();
     if (state.value === State.Ended) this.strokes.end(stroke);
     else this.strokes.cancel(stroke);
     this.#letGo(true);
+    endStep();
   }
 
   /** A tap draws a point on the edge. */
