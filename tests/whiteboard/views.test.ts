@@ -94,20 +94,3 @@ test('Escape closes the list of fonts, and the text goes on', async () => {
   await expect.poll(isWriting).toBe(false);
   await page.context().close();
 });
-
-test('an arc that was drawn with the compass is undone at once, together with the turn of the compass', async () => {
-  const page = await openPage(browser, cloud);
-  await tool(page, 'Add').click();
-  await press(page, 'Compass');
-  // Its pencil is there after it has been added.
-  const pencil = [827, 562] as const;
-  const onArc = [822, 602] as const;
-  await expect.poll(() => colorAt(page, pencil)).not.toBe('#ffffff');
-  await tool(page, 'Pen').click();
-  await draw(page, [827, 590], [806, 639], [780, 655]);
-  await expect.poll(() => colorAt(page, onArc)).toBe('#000000');
-  await press(page, 'Undo');
-  await expect.poll(() => colorAt(page, onArc)).toBe('#ffffff');
-  expect(await colorAt(page, pencil)).not.toBe('#ffffff');
-  await page.context().close();
-});

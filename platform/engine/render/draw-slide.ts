@@ -19,10 +19,11 @@ export interface SlideDrawing {
   readonly pictures: Pictures;
 }
 
-/** Draws a slide at the size of the canvas: for thumbnails, pictures and export. */
+/** Draws a slide at the size of the canvas: for thumbnails, pictures and export. By default with all its objects. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
   { scene, background, size, part, pictures }: SlideDrawing,
+  items: readonly Item[] = scene.within(part),
 ): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
@@ -36,7 +37,7 @@ export function drawSlide(
     part,
     isInView: () => true,
   };
-  for (const item of scene.within(part)) item.draw(context, surface);
+  for (const item of items) item.draw(context, surface);
   context.restore();
 }
 
