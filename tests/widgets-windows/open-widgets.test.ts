@@ -77,12 +77,13 @@ test('no tool hides another: each opens beside the others, and what stands on th
 
 test('a curtain that is chosen again in the launcher covers the other tools, too', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
-  const inFront = () => desk.order().then((titles) => titles.findLast((title) => /Revealer|Dice/.test(title ?? '')));
-  for (const tool of ['Revealer', 'Dice']) {
+  const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Spotlight'];
+  const inFront = () => desk.order().then((titles) => titles.findLast((title) => names.includes(title)));
+  for (const tool of ['Revealer', 'Dice', 'Spotlight']) {
     await desk.launch(tool);
     await desk.pages(tool.toLowerCase(), 1);
   }
-  await expect.poll(inFront).toBe('Dice');
+  await expect.poll(inFront).toBe('Spotlight');
   await desk.launch('Revealer');
   await expect.poll(inFront).toBe('Revealer');
 

@@ -60,7 +60,8 @@ export class WidgetFocus implements WidgetWindowNotices {
    */
   handleOverlayFocused(overlay: ShellWindow): void {
     const isChosen = overlay === this.#chosen;
-    this.#chosen = undefined;
+    // Before that, the system may have given the focus to another overlay.
+    if (isChosen) this.#chosen = undefined;
     const windows = [...this.#widgetWindows];
     const above = windows.slice(windows.indexOf(overlay) + 1).filter(isOnScreen);
     if (isChosen || !this.#widgetWindows.has(overlay) || above.length === 0) {
