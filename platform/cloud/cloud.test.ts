@@ -455,7 +455,6 @@ test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
 });
 
-/** Opens a page as a browser with these cookies does, or sends a form. Returns the page after all redirects. */
 /** A browser of its own at the web portal. */
 async function openPortal() {
   const { entry } = new Client(cloud);
@@ -473,10 +472,10 @@ async function openPortal() {
   };
   const whiteboard = new URL('/visitor', entry.ZT_SINGLE_PLAYER_URL).href;
   const nameAtWhiteboard = async () => (await (await visit(jar, whiteboard)).json()).name;
-
   return { jar, entry, proof, whiteboard, signIn, openTile, nameAtWhiteboard };
 }
 
+/** Opens a page as a browser with these cookies does, or sends a form. Returns the page after all redirects. */
 async function visit(jar: CookieJar, address: string, form?: URLSearchParams): Promise<Response> {
   const headers = { cookie: await jar.getCookieString(address) };
   const answer = await fetch(address, { headers, redirect: 'manual', ...(form && { method: 'POST', body: form }) });

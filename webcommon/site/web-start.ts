@@ -22,6 +22,7 @@ import {
   appOrigin,
   browserUser,
   CookieName,
+  CURRENT_ORG_KEY,
   deleteCookie,
   getConfigValue,
   getCookie,
@@ -34,6 +35,7 @@ import {
   PortalSession,
   portalTelemetry,
   setCookie,
+  setSessionItem,
 } from '#webcommon/portal';
 import { pageLanguage } from './page-language.ts';
 import { type Activity, PageRest } from './page-rest.ts';
@@ -252,6 +254,8 @@ export class WebStart<Config extends object> {
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();
+    // The next teacher in this tab begins with her own organisation.
+    setSessionItem(CURRENT_ORG_KEY, '');
     const page = getLogoutUrl(address);
     if (await canReach(page)) {
       browserUser.forget();

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { fetchParameter } from '#common';
 import { board, boardStore } from './board/index.ts';
 import { BoardPage } from './board-page.tsx';
+import { markFingers } from './finger-hover.ts';
 import { findLanguage } from './language.ts';
 import { releaseFocusAfterClicks } from './release-focus.ts';
 
@@ -10,6 +11,7 @@ document.documentElement.lang = language.locale;
 document.documentElement.dir = language.direction;
 
 releaseFocusAfterClicks();
+markFingers();
 createRoot(document.getElementById('root')!).render(<BoardPage {...language} onCanvas={start} />);
 
 declare global {
