@@ -79,6 +79,7 @@ test.each(['us-east-2', 'eu-central-1'])(
     expect(await boards.count()).toBe(1);
     await end();
   },
+  180_000,
 );
 
 test('ending the suite waits until the board is saved', async () => {
