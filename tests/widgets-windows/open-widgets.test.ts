@@ -75,22 +75,24 @@ test('no tool hides another: each opens beside the others, and what stands on th
   expect(await isAbove('Dice')).toBe(true);
 });
 
-test.each(['win32', 'darwin'])('%s: a curtain that is chosen again covers the other tools, too', async (platform) => {
-  const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
-  const inFront = () => desk.order().then((titles) => titles.findLast((title) => /Revealer|Dice/.test(title ?? '')));
-  for (const tool of ['Revealer', 'Dice']) {
+test('a curtain that is chosen again in the launcher covers the other tools, too', async () => {
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
+  const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Spotlight'];
+  const inFront = () => desk.order().then((titles) => titles.findLast((title) => names.includes(title)));
+  for (const tool of ['Revealer', 'Dice', 'Spotlight']) {
     await desk.launch(tool);
     await desk.pages(tool.toLowerCase(), 1);
   }
-  await expect.poll(inFront).toBe('Dice');
+  await expect.poll(inFront).toBe('Spotlight');
   await desk.launch('Revealer');
   await expect.poll(inFront).toBe('Revealer');
-  if (platform === 'darwin') return;
-  const taskbar = screen.getByRole('navigation', { name: 'Taskbar' });
-  for (const tool of ['Dice', 'Revealer']) {
-    await taskbar.getByRole('button', { name: tool }).click();
-    await expect.poll(inFront).toBe(tool);
-  }
+
+  // Pressing it still leaves a tool above it that was taken out again.
+  await screen.getByRole('navigation', { name: 'Taskbar' }).getByRole('button', { name: 'Dice' }).click();
+  await expect.poll(inFront).toBe('Dice');
+  await screen.mouse.click(20, 300);
+  await expect.poll(() => desk.focused()).toBe('Revealer');
+  expect(await inFront()).toBe('Dice');
 });
 
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {

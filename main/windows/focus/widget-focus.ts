@@ -1,4 +1,3 @@
-import { containsPoint } from '#common';
 import { type ShellWindow, shell, type WindowHandle } from '#platform/shell';
 import type { Annotate } from '../annotate.ts';
 import type { WindowGovernance } from '../governance/index.ts';
@@ -50,19 +49,19 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.reassertAnnotateAboveWidgets(window);
   }
 
-  /** Called before a widget that the teacher has chosen in the menu gets the focus. */
+  /** Windows: called before a widget that the teacher has chosen in the menu gets the focus. */
   handleWidgetChosen(window: ShellWindow): void {
     this.#chosen = window;
   }
 
   /**
    * Puts the windows that lay above the overlay back there: the system has raised it above them. Not if the teacher has
-   * chosen the overlay in the menu or the taskbar, because then it should cover them, too.
+   * chosen the overlay in the menu, because then it should cover them, too.
    */
   handleOverlayFocused(overlay: ShellWindow): void {
-    const isPressed = containsPoint(overlay.bounds(), shell().displays.cursor());
-    const isChosen = !isPressed || overlay === this.#chosen || this.#parts.governance.getState() === 'menuOpen';
-    this.#chosen = undefined;
+    const isChosen = overlay === this.#chosen;
+    // Before that, the system may have given the focus to another overlay.
+    if (isChosen) this.#chosen = undefined;
     const windows = [...this.#widgetWindows];
     const above = windows.slice(windows.indexOf(overlay) + 1).filter(isOnScreen);
     if (isChosen || !this.#widgetWindows.has(overlay) || above.length === 0) {

@@ -23,5 +23,5 @@ test('a thumbnail that is drawn while a picture loads doesn’t keep the board f
     return pictures.draw({} as CanvasRenderingContext2D, { file: 'f', width: 100, height: 100 }, viewer);
   };
   expect([draw(again), draw(undefined)]).toEqual(['coming', 'coming']);
-  await vi.waitFor(() => expect(again).toHaveBeenCalled());
+  await expect.poll(() => again).toHaveBeenCalled();
 });
