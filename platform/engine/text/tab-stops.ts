@@ -6,7 +6,7 @@ import type { Paragraph, RichText } from './rich-text.ts';
 const minDistance = 2;
 
 /** Minimum space between two columns, as a multiple of the text's largest letters. */
-const gap = 0.75;
+const gap = 1;
 
 /** The widths of a paragraph's cells, which tabs separate. */
 type Row = readonly number[];
