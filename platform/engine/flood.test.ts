@@ -44,3 +44,15 @@ test('an island stays free, as a ring that turns the other way', () => {
 test('beside the picture there is nothing to fill', () => {
   expect(floodedRings(picture(...frame), -1, 4)).toEqual([]);
 });
+
+test('the area leaves what is printed below it legible', () => {
+  const size = 24;
+  const letter = picture(
+    ...Array.from({ length: size }, (_, y) =>
+      Array.from({ length: size }, (_, x) => (x > 10 && x < 14 && y > 4 && y < 20 ? '#' : '.')).join(''),
+    ),
+  );
+  const sizes = (printed?: typeof letter) => floodedRings(letter, 1, 1, printed).map((ring) => Math.abs(areaOf(ring)));
+  expect(sizes()).toEqual([size * size]);
+  expect(sizes(letter)).toEqual([size * size, 3 * 15]);
+});

@@ -80,3 +80,62 @@ test('a colour goes as far as its lines, also beyond the edge of the slide', asy
   expect(await colorAt(page, [1000, 300])).toBe(white);
   await page.context().close();
 });
+
+/** Number of black pixels where the words are. */
+const countBlack = (page: Page) =>
+  page.evaluate(() => {
+    const context = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas')!.getContext('2d')!;
+    const { data } = context.getImageData(320, 270, 140, 60);
+    const pixels = Array.from({ length: data.length / 4 }, (_, at) => data.subarray(4 * at, 4 * at + 4));
+    return pixels.filter(([red, green, blue, alpha]) => red! + green! + blue! < 60 && alpha! > 200).length;
+  });
+
+const write = async (page: Page) => {
+  await choose(page, 'Text');
+  await page.mouse.click(330, 300);
+  await page.keyboard.type('WORDS');
+  await page.keyboard.press('Escape');
+};
+
+test.each([
+  [
+    'on a sticky note',
+    async (page: Page) => {
+      await choose(page, 'Add');
+      await page.getByRole('button', { name: 'Sticky note', exact: true }).click();
+      await page.keyboard.type('WORDS');
+      await page.keyboard.press('Escape');
+      await choose(page, 'Select');
+      // From the middle of the window.
+      await draw(page, [750, 450], [430, 420]);
+    },
+  ],
+  [
+    'in a shape that was drawn around them',
+    async (page: Page) => {
+      await write(page);
+      await choose(page, 'Shapes');
+      await page.getByRole('radio', { name: 'Rectangle', exact: true }).click();
+      await draw(page, [300, 200], [560, 460]);
+    },
+  ],
+  [
+    'in a line that was drawn around them',
+    async (page: Page) => {
+      await write(page);
+      await choose(page, 'Pen');
+      await draw(page, [300, 200], [560, 200], [560, 460], [300, 460], [300, 200]);
+    },
+  ],
+])('words %s stay legible when that is filled', async (_, prepare) => {
+  const page = await openPage(browser, cloud);
+  await prepare(page);
+  await choose(page, 'Fill');
+  const letters = await countBlack(page);
+  expect(letters).toBeGreaterThan(100);
+  await page.getByRole('radio', { name: 'Red', exact: true }).click();
+  await page.mouse.click(400, 300);
+  await expect.poll(() => colorAt(page, [480, 420])).toBe('#cb2a2a');
+  expect(await countBlack(page)).toBeGreaterThan(0.8 * letters);
+  await page.context().close();
+});

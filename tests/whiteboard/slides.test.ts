@@ -102,3 +102,15 @@ test('a new slide has the paper of the one before', async () => {
   await expect.poll(async () => (await pictures()).lastIndexOf((await pictures())[1]!)).toBe(2);
   await page.context().close();
 });
+
+test('after a slide was duplicated its copy is on the board, so the original stays as it was', async () => {
+  const page = await openSlides(1);
+  await draw(page, [500, 300], [700, 300]);
+  await button(page, 'Duplicate slide').click();
+  await page.getByRole('button', { name: 'Slide 2 of 2: show all' }).waitFor();
+  await draw(page, [500, 400], [700, 400]);
+  await thumbnail(page, 1).click();
+  await expect.poll(() => colorAt(page, [600, 400])).toBe('#ffffff');
+  expect(await colorAt(page, [600, 300])).toBe('#000000');
+  await page.context().close();
+});

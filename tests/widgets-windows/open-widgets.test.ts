@@ -75,6 +75,26 @@ test('no tool hides another: each opens beside the others, and what stands on th
   expect(await isAbove('Dice')).toBe(true);
 });
 
+test('a curtain that is chosen again in the launcher covers the other tools, too', async () => {
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
+  const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Spotlight'];
+  const inFront = () => desk.order().then((titles) => titles.findLast((title) => names.includes(title)));
+  for (const tool of ['Revealer', 'Dice', 'Spotlight']) {
+    await desk.launch(tool);
+    await desk.pages(tool.toLowerCase(), 1);
+  }
+  await expect.poll(inFront).toBe('Spotlight');
+  await desk.launch('Revealer');
+  await expect.poll(inFront).toBe('Revealer');
+
+  // Pressing it still leaves a tool above it that was taken out again.
+  await screen.getByRole('navigation', { name: 'Taskbar' }).getByRole('button', { name: 'Dice' }).click();
+  await expect.poll(inFront).toBe('Dice');
+  await screen.mouse.click(20, 300);
+  await expect.poll(() => desk.focused()).toBe('Revealer');
+  expect(await inFront()).toBe('Dice');
+});
+
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
   const userData = newUserData();
   const open = async (teacher?: string) => {

@@ -26,6 +26,7 @@ export class WidgetFocus implements WidgetWindowNotices {
   /** Ordered as they lie on the screen, the highest last. */
   readonly #widgetWindows = new Set<ShellWindow>();
   #lastActive: ShellWindow | undefined;
+  #chosen: ShellWindow | undefined;
   #widgetMinimizeFocusReconciliationPending = false;
   #widgetRestoreFocusBarrierActive = false;
   #windowsExternalFocusTarget: WindowHandle | undefined;
@@ -48,11 +49,22 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.reassertAnnotateAboveWidgets(window);
   }
 
-  /** Puts the windows that lay above the overlay back there: the system has raised it above them. */
+  /** Windows: called before a widget that the teacher has chosen in the menu gets the focus. */
+  handleWidgetChosen(window: ShellWindow): void {
+    this.#chosen = window;
+  }
+
+  /**
+   * Puts the windows that lay above the overlay back there: the system has raised it above them. Not if the teacher has
+   * chosen the overlay in the menu, because then it should cover them, too.
+   */
   handleOverlayFocused(overlay: ShellWindow): void {
+    const isChosen = overlay === this.#chosen;
+    // Before that, the system may have given the focus to another overlay.
+    if (isChosen) this.#chosen = undefined;
     const windows = [...this.#widgetWindows];
     const above = windows.slice(windows.indexOf(overlay) + 1).filter(isOnScreen);
-    if (!this.#widgetWindows.has(overlay) || above.length === 0) {
+    if (isChosen || !this.#widgetWindows.has(overlay) || above.length === 0) {
       this.handleWidgetLayerChanged(overlay);
       return;
     }

@@ -145,8 +145,7 @@ export class Slides extends Handle {
     return this.changeToIndex(this.all.findIndex((slide) => slide.id === id));
   }
 
-  /** Adds a slide after the current one, and returns its id. */
-  /** Adds a slide after the current one. Without a background it gets that of the current one. */
+  /** Adds a slide after the current one, and returns its id. Without a background it gets that of the current one. */
   add(background?: EngineBackground): string | undefined {
     const { slides } = this.#project;
     const own = background ? fromApiBackground(background) : slides.current.background;

@@ -23,8 +23,18 @@ const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
 /** The tool that edits an active object, by the object's kind. */
 const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
 
-/** Modes in which a pen draws nevertheless, if the user wants only the pen to draw. */
-const modesWithPen: readonly EditorMode[] = [EditorMode.Select, EditorMode.AddText, EditorMode.AddShape];
+/**
+ * Modes in which a pen draws nevertheless, if the user wants only the pen to draw. Their own tools are then for fingers
+ * and the mouse.
+ */
+const modesWithPen: readonly EditorMode[] = [
+  EditorMode.Select,
+  EditorMode.AddText,
+  EditorMode.AddShape,
+  EditorMode.Fill,
+  EditorMode.CutOut,
+  EditorMode.Point,
+];
 
 /** Tools that find out how many people may draw at once only when they are turned on. */
 const strokeTools = [Type.Draw, Type.Eraser] as const;

@@ -19,10 +19,11 @@ export interface SlideDrawing {
   readonly pictures: Pictures;
 }
 
-/** Draws a slide at the size of the canvas: for thumbnails, pictures and export. */
+/** Draws a slide at the size of the canvas: for thumbnails, pictures and export. By default with all its objects. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
   { scene, background, size, part, pictures }: SlideDrawing,
+  items: readonly Item[] = scene.within(part),
 ): void {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
@@ -34,10 +35,9 @@ export function drawSlide(
     scale: zoom,
     pictures,
     part,
-    again: () => {},
     isInView: () => true,
   };
-  for (const item of scene.within(part)) item.draw(context, surface);
+  for (const item of items) item.draw(context, surface);
   context.restore();
 }
 
@@ -67,7 +67,7 @@ export async function drawItems(
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
   const context = canvas.getContext('2d')!;
-  const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
+  const surface = { grain, pictures, scale, part, isInView: () => true };
   await pictures.complete(() => {
     context.reset();
     applyView(context, { x: left, y: top, zoom: scale }, 1);

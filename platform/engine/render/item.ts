@@ -19,7 +19,8 @@ export interface Surface {
   readonly pictures: PictureDrawer;
   /** The part of the slide that the canvas shows. */
   readonly part: Box;
-  again(record: ObjectRecord): void;
+  /** Repaints an object. Missing if the canvas isn't repainted later. */
+  again?(record: ObjectRecord): void;
   /** Whether the object is in view now. */
   isInView(record: ObjectRecord): boolean;
 }
@@ -134,7 +135,7 @@ export class Item {
       if (wipes && !kind.areaOf) context.clip(pathsOf(this.left).area);
     }
     const item = this;
-    const again = () => surface.again(record);
+    const again = () => surface.again?.(record);
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
     kind.draw(context, record, {
       grain: surface.grain,
@@ -148,7 +149,7 @@ export class Item {
           scale,
           seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
           isInView: () => surface.isInView(record),
-          again,
+          again: surface.again && again,
         }),
       links: (picture) => surface.pictures.linksOf(picture),
       again,

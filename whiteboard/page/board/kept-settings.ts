@@ -1,5 +1,18 @@
 import { Debouncer } from '#common';
-import type { SettingsModule, SettingsState, ToolConfigurationModule, ToolConfigurationState } from '#whiteboard';
+import {
+  CutOutMode,
+  LaserPointerType,
+  PencilHardness,
+  type SettingsModule,
+  type SettingsState,
+  ShapeBorderStyle,
+  ShapeEndCapType,
+  ShapeType,
+  type TextEditorModule,
+  type TextEditorState,
+  type ToolConfigurationModule,
+  type ToolConfigurationState,
+} from '#whiteboard';
 
 /** The settings that apply to all of a teacher's boards, with their defaults. */
 const defaultSettings = {
@@ -23,21 +36,39 @@ const defaultSettings = {
   highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
 
+/** What the teacher has chosen for recordings. */
+const defaultRecording = { recordsVoice: true };
+
 /** How the tools draw until the teacher chooses something else. */
 export const defaultTools = {
   penColorHex: '#000000',
   penThickness: 4,
   pencilColorHex: '#747474',
   pencilThickness: 4,
+  pencilHardness: PencilHardness.HB,
   highlighterColorHex: '#fff14d',
   highlighterThickness: 12,
   eraserThickness: 32,
   eraseOnlyDrawings: false,
+  shapeType: ShapeType.Default,
   shapeBorderColorHex: '#000000',
   shapeBorderWidth: 4,
+  shapeBorderStyle: ShapeBorderStyle.Default,
+  shapeEndCapAType: ShapeEndCapType.Default,
+  shapeEndCapBType: ShapeEndCapType.Default,
   shapeFillColorHex: '#00000000',
   floodFillColorHex: '#f2b705',
+  cutOutMode: CutOutMode.Default,
+  pointerType: LaserPointerType.Hand,
+  pointerScaleFactor: 1,
 } satisfies Partial<ToolConfigurationState>;
+
+/** How new texts look. */
+const defaultText = {
+  font: 'NotoSans',
+  size: 32,
+  textColorHex: '#000000',
+} satisfies Partial<TextEditorState>;
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -48,10 +79,14 @@ const writeDelay = 500;
 export class KeptSettings {
   readonly #settings: KeptValues;
   readonly #tools: KeptValues;
+  readonly #recording: KeptValues;
+  readonly #text: KeptValues;
 
   constructor(owner: string) {
     this.#settings = new KeptValues(`settings ${owner}`, defaultSettings);
     this.#tools = new KeptValues(`tools ${owner}`, defaultTools);
+    this.#recording = new KeptValues(`recording ${owner}`, defaultRecording);
+    this.#text = new KeptValues(`text ${owner}`, defaultText);
   }
 
   restoreSettings(settings: SettingsModule): void {
@@ -62,6 +97,14 @@ export class KeptSettings {
     this.#tools.restore(tools);
   }
 
+  restoreRecording(recording: { setRecordsVoice(recordsVoice: boolean): void }): void {
+    this.#recording.restore(recording);
+  }
+
+  restoreText(textEditor: TextEditorModule): void {
+    this.#text.restore(textEditor);
+  }
+
   keepSettings(state: SettingsState): void {
     this.#settings.keep({ ...state });
   }
@@ -70,10 +113,20 @@ export class KeptSettings {
     this.#tools.keep({ ...state });
   }
 
+  keepRecording(state: typeof defaultRecording): void {
+    this.#recording.keep(state);
+  }
+
+  keepText(look: typeof defaultText): void {
+    this.#text.keep(look);
+  }
+
   /** Writes what is still waiting. */
   flush(): void {
     this.#settings.flush();
     this.#tools.flush();
+    this.#recording.flush();
+    this.#text.flush();
   }
 }
 

@@ -24,7 +24,7 @@ export function CutOutOptions() {
         label: formatMessage({ id }),
         picture: <Glyph source={icon} />,
       }))}
-      onChoose={(mode) => board.sdk.toolConfig.setCutOutMode(mode)}
+      onChoose={(mode) => board.setTools((tools) => tools.setCutOutMode(mode))}
     />
   );
 }

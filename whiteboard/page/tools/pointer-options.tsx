@@ -30,7 +30,6 @@ const scales = [0.75, 1, 1.5, 2.5];
 export function PointerOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
-  const { toolConfig } = board.sdk;
   return (
     <>
       <Choices
@@ -45,12 +44,12 @@ export function PointerOptions() {
             </span>
           ),
         }))}
-        onChoose={(type) => toolConfig.setPointerType(type)}
+        onChoose={(type) => board.setTools((tools) => tools.setPointerType(type))}
       />
       <SizeChoices
         sizes={scales}
         value={state.pointerScaleFactor}
-        onChoose={(scale) => toolConfig.setPointerScaleFactor(scale)}
+        onChoose={(scale) => board.setTools((tools) => tools.setPointerScaleFactor(scale))}
       />
     </>
   );

@@ -75,7 +75,7 @@ export function TextOptions() {
                 chosen={font === state.font}
                 style={{ fontFamily: `"${font}", var(--tavlo-font)` }}
                 onPress={() => {
-                  textEditor.setFont(font);
+                  board.setText((editor) => editor.setFont(font));
                   close();
                 }}
               />
@@ -97,7 +97,7 @@ export function TextOptions() {
                 labelled
                 chosen={size === state.size}
                 onPress={() => {
-                  textEditor.setSize(size);
+                  board.setText((editor) => editor.setSize(size));
                   close();
                 }}
               />
@@ -154,7 +154,7 @@ export function TextOptions() {
         label={formatMessage({ id: 'action.setTextColor' })}
         colors={inks}
         value={state.textColorHex}
-        onChoose={(color) => textEditor.setTextColorHex(color)}
+        onChoose={(color) => board.setText((editor) => editor.setTextColorHex(color))}
       />
       <PopupButton
         label={formatMessage({ id: 'text.paper' })}
