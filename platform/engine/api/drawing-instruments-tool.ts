@@ -38,7 +38,7 @@ export class DrawingInstrumentsTool extends EngineTool {
   #opens: Item | undefined;
 
   override turnedOn(): void {
-    this.project.isTaken = (location) => this.#itemAt(location) !== undefined || this.#guideAt(location) !== undefined;
+    this.project.isTaken = (location) => this.#itemAt(location) !== undefined || this.#isAtGuide(location);
   }
 
   override willTurnOffOrSuspend(): void {
@@ -49,7 +49,7 @@ export class DrawingInstrumentsTool extends EngineTool {
 
   shouldGestureAcceptInput({ value }: Enumeration, { point }: EnginePointerInput): boolean {
     const place = this.onCanvas(point);
-    const isAtGuide = this.project.mode === EditorMode.Draw && this.#guideAt(place) !== undefined;
+    const isAtGuide = this.#isAtGuide(place);
     return value === Kind.Draw ? isAtGuide : !isAtGuide && this.#itemAt(place) !== undefined;
   }
 
@@ -203,6 +203,11 @@ export class DrawingInstrumentsTool extends EngineTool {
   #itemAt(location: Point): Item | undefined {
     const reach = 6 / this.project.board.view.zoom;
     return this.project.scene.at(this.toSlide(location), reach, ({ record }) => record.kind === 'instrument');
+  }
+
+  /** Whether a gesture at this point draws along an edge. Other tools than those that draw work beside an instrument. */
+  #isAtGuide(location: Point): boolean {
+    return this.project.mode === EditorMode.Draw && this.#guideAt(location) !== undefined;
   }
 
   #guideAt(location: Point): Along | undefined {
