@@ -117,7 +117,7 @@ test('a page that opens in a language still to be read draws it, without complai
   const root = createRoot(document.createElement('div'));
   const shown = vi.fn();
   root.render(<GermanPage texts={texts} onShown={shown} />);
-  await vi.waitFor(() => expect(shown).toHaveBeenCalledWith('Guten Tag'));
+  await expect.poll(() => shown).toHaveBeenCalledWith('Guten Tag');
   expect(complaints).not.toHaveBeenCalled();
   root.unmount();
   vi.unstubAllGlobals();

@@ -46,7 +46,11 @@ export class AppWindow {
         resolve(error);
       });
     });
-    this.ended = this.#watchPage([entry, new URL(address).origin]);
+    const { origin } = new URL(address);
+    this.ended = this.#watchPage([entry, origin]);
+    // Otherwise the browser asks the user at the first paste. The suite itself decides which of its pages may paste.
+    const permission = { permission: { name: 'clipboard-read' }, setting: 'granted', origin };
+    this.#pipe.send('Browser.setPermission', permission).catch(() => {});
   }
 
   /** Takes a picture without the browser's capture bar; undefined if another browser shows the screen. */

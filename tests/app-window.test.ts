@@ -93,6 +93,19 @@ test('the window asks for the suite only where it listens, not first at the othe
   await expect.poll(() => [...own.said, ...stranger.said], { timeout: 30_000 }).toEqual(['own']);
 });
 
+test('the browser doesn’t ask whether the suite may paste', async () => {
+  const { address, said } = await servePage(`
+    const ask = async () => {
+      const { state } = await navigator.permissions.query({ name: 'clipboard-read' });
+      if (state === 'granted') report(state);
+      else setTimeout(ask, 100);
+    };
+    ask();`);
+  const folder = newUserData();
+  appWindow = new AppWindow(browserThat(folder, `exec ${headless} "$@"`), address, folder);
+  await expect.poll(() => said, { timeout: 15_000 }).toEqual(['granted']);
+});
+
 test('a browser that hands over to another process has failed, however it ends', async () => {
   const folder = newUserData();
   appWindow = new AppWindow(browserThat(folder, 'exit 0'), 'http://screen.localhost:1/', folder);

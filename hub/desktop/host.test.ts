@@ -89,7 +89,7 @@ test('the hub window is told its presenter channel, and its page reaches the hub
   const ended = vi.spyOn(main.core, 'destroy');
   desktop.application.quit();
   expect(window.destroyed).toBe(false);
-  await vi.waitFor(() => expect(window.destroyed).toBe(true));
+  await expect.poll(() => window.destroyed).toBe(true);
   expect(main.destroy()).toBe(main.destroy());
   expect(ended).toHaveBeenCalledTimes(1);
   expect(main.getHubWindow()).toBeUndefined();
@@ -151,7 +151,7 @@ test('widget windows hear commands, and what happens to them reaches the records
   listeners!.onWidgetPatch('dice-0', { position: { x: 0, y: 0 } });
   expect(main.widgets.types.get().find(({ type }) => type === 'dice')?.position).toEqual({ x: 7, y: 8 });
   listeners!.onClosed(instanceId, main.widgets.getInstance(instanceId));
-  await vi.waitFor(() => expect(main.widgets.getAll()).toEqual([]));
+  await expect.poll(() => main.widgets.getAll()).toEqual([]);
   expect([created, closed]).toEqual([[instanceId], [instanceId]]);
   await main.destroy();
   expect(asked).toEqual([['hideWidget', instanceId], ['destroyWindow', instanceId], ['destroy']]);

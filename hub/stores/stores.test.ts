@@ -178,7 +178,7 @@ test('a slow backend ends with the newest state, and a failing one harms no stor
   const store = new SyncStore({ n: 0 }, { storage: new PersistedSyncStorage({ persistence: slow, name: 'n' }) });
   await settled();
   for (const n of [1, 2, 3]) store.setState({ n });
-  await vi.waitFor(() => expect(stored.map((text) => JSON.parse(text).state.n)).toEqual([1, 3]));
+  await expect.poll(() => stored.map((text) => JSON.parse(text).state.n)).toEqual([1, 3]);
   expect(errors.mock.calls.map(([text]) => text)).toEqual([
     'PersistedSyncStorage: error reading "n":',
     'PersistedSyncStorage: error writing "n":',

@@ -3,7 +3,7 @@ import english from './en.json';
 
 export const whiteboardMessages = catalogFamily({
   english,
-  languages: ['ar', 'de', 'en', 'es', 'fr', 'it', 'pt'],
+  languages: ['ar', 'de', 'en', 'es', 'fr', 'it', 'ja', 'pt'],
   files: import.meta.glob<MessageCatalog>(['./*.json', '!./en.json'], { import: 'default' }),
 });
 

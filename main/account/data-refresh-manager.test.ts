@@ -38,7 +38,7 @@ test('the start brings the profile, and an open menu a new token, at most every 
   menu.emit('on-menu-state-change', true);
   menu.emit('on-menu-state-change', false);
   menu.emit('on-menu-state-change', true);
-  await vi.waitFor(() => expect(tokenRequests()).toBe(afterSignIn + 1));
+  await expect.poll(() => tokenRequests()).toBe(afterSignIn + 1);
 });
 
 test('without a signed-in teacher nothing is asked of her account', async () => {

@@ -16,6 +16,7 @@ beforeEach(() => {
 });
 
 const board = 'https://board.example/?mode=single';
+const signIn = 'https://id.example/authorize?redirect_uri=https%3A%2F%2Feu.board.example%2Fdrive';
 
 test.each([
   ['media', 'file:///suite/index.html', true],
@@ -23,11 +24,14 @@ test.each([
   ['media', 'https://board.example/lesson/1', true],
   ['geolocation', 'https://board.example/lesson/1', false],
   ['geolocation', board, true],
+  ['media', 'https://eu.board.example/?mode=single', true],
+  ['geolocation', 'https://eu.board.example/drive', false],
+  ['media', 'https://id.example/authorize', false],
   ['media', 'https://board.example.attacker.example/?mode=single', false],
   ['media', 'http://board.example/?mode=single', false],
   ['media', 'no address', false],
 ])('%s for %s: %s', (permission, url, expected) => {
-  expect(isPermissionGranted(permission, url, [board, ''])).toBe(expected);
+  expect(isPermissionGranted(permission, url, [board, ''], signIn)).toBe(expected);
 });
 
 test('a whiteboard opens in the middle of the work area, large enough to be used', () => {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { createRemoteJWKSet, decodeJwt, jwtVerify } from 'jose';
 import { CookieJar } from 'tough-cookie';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { HelpUrl, PRODUCT_TERMS_URL } from '#common';
+import { HelpUrl, PRODUCT_TERMS_URL, storageAccessPath } from '#common';
 import { Client, type SignedInClient, withQuery } from './client.fixture.ts';
 import { type Cloud, type FailRule, startCloud, type User } from './index.ts';
 import { ServiceAddresses } from './service-addresses.ts';
@@ -100,22 +100,7 @@ test.each([
 );
 
 test('a sign-out, or the sign-in of a colleague, also ends the whiteboard’s session', async () => {
-  const { entry } = new Client(cloud);
-  const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
-  const jar = new CookieJar(undefined, { looseMode: true });
-  const signIn = (user: User) =>
-    visit(jar, `${entry.OIDC_URL}/oidc/login`, new URLSearchParams({ proof, account: user.id }));
-  const openTile = async (name: string) => {
-    const dashboard = await (await visit(jar, entry.ONE_URL)).text();
-    const tile = new RegExp(`href="([^"]+)"><h2>${name}`).exec(dashboard)![1]!;
-    return visit(
-      jar,
-      tile.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(code)),
-    );
-  };
-  const whiteboard = new URL('/visitor', entry.ZT_SINGLE_PLAYER_URL).href;
-  const nameAtWhiteboard = async () => (await (await visit(jar, whiteboard)).json()).name;
-
+  const { jar, entry, proof, whiteboard, signIn, openTile, nameAtWhiteboard } = await openPortal();
   await signIn(maya);
   await openTile('Dorideruzu');
   expect(await nameAtWhiteboard()).toBe(maya.displayName);
@@ -132,6 +117,25 @@ test('a sign-out, or the sign-in of a colleague, also ends the whiteboard’s se
   const done = new URLSearchParams({ client_id: entry.WEB_CLIENT_ID, logout_uri: entry.WEB_REDIRECT_URL });
   await visit(jar, `${entry.OIDC_URL}/oidc/logout?${done}`, new URLSearchParams({ proof, choice: 'sign-out' }));
   expect(await jar.getCookieString(whiteboard)).toBe('');
+});
+
+test('once a page has signed a teacher out without a network, nobody gets to her whiteboard with the cookies that stay', async () => {
+  const { jar, entry, whiteboard, signIn, openTile, nameAtWhiteboard } = await openPortal();
+  await signIn(maya);
+  await openTile('Dorideruzu');
+  // Pages can delete only these.
+  for (const name of ['XSRF-TOKEN', 'Visitor']) {
+    await jar.setCookie(`${name}=; Domain=cloud.localhost; Path=/; Max-Age=0`, whiteboard);
+  }
+  expect(await jar.getCookieString(whiteboard)).toMatch(/qvn:sess=.+Access-Token=.+Refresh-Token=/);
+  expect(await nameAtWhiteboard()).toBeUndefined();
+  expect((await visit(jar, new URL(storageAccessPath, whiteboard).href)).status).toBe(401);
+  for (const address of [entry.ONE_URL!, entry.ZT_OAUTH_REDIRECT_URL!]) {
+    expect((await visit(jar, address)).url).toContain('/oidc/');
+  }
+  await signIn(elias);
+  await openTile('Dorideruzu');
+  expect(await nameAtWhiteboard()).toBe(elias.displayName);
 });
 
 test('a browser that is not signed in leaves the sign-out to the app, which gets the token for it', async () => {
@@ -450,6 +454,26 @@ test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in
   expect((await fetch(places.standIn(address)!)).status).toBe(200);
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();
 });
+
+/** A browser of its own at the web portal. */
+async function openPortal() {
+  const { entry } = new Client(cloud);
+  const proof = /name="proof" value="([^"]+)"/.exec(await (await fetch(cloud.address)).text())![1]!;
+  const jar = new CookieJar(undefined, { looseMode: true });
+  const signIn = (user: User) =>
+    visit(jar, `${entry.OIDC_URL}/oidc/login`, new URLSearchParams({ proof, account: user.id }));
+  const openTile = async (name: string) => {
+    const dashboard = await (await visit(jar, entry.ONE_URL)).text();
+    const tile = new RegExp(`href="([^"]+)"><h2>${name}`).exec(dashboard)![1]!;
+    return visit(
+      jar,
+      tile.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(code)),
+    );
+  };
+  const whiteboard = new URL('/visitor', entry.ZT_SINGLE_PLAYER_URL).href;
+  const nameAtWhiteboard = async () => (await (await visit(jar, whiteboard)).json()).name;
+  return { jar, entry, proof, whiteboard, signIn, openTile, nameAtWhiteboard };
+}
 
 /** Opens a page as a browser with these cookies does, or sends a form. Returns the page after all redirects. */
 async function visit(jar: CookieJar, address: string, form?: URLSearchParams): Promise<Response> {

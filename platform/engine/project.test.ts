@@ -20,7 +20,7 @@ beforeAll(() => {
 });
 
 const boundsOf = ({ width, height }: SizedRecord) => ({ left: 0, top: 0, right: width, bottom: height });
-const kinds = ['shape', 'text'].map(
+const kinds = ['shape', 'text', 'document'].map(
   (kind) => ({ kind, type: WhiteboardObjectType.Shape, boundsOf, draw: () => {} }) as unknown as Kind,
 );
 const open = (settings: Partial<Settings> = {}, canvas?: Size) => openProject(kinds, settings, canvas);
@@ -81,6 +81,20 @@ test('each slide keeps its view, and one that is new to the user is seen whole',
   putObject(project, 'poster', 1, { slide, width: 2000, height: 1000 });
   project.slides.changeTo(2);
   expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
+});
+
+test('pages of documents are first seen between the bars, and drawings may lie under them', () => {
+  const project = open({}, { width: 1000, height: 500 });
+  project.insets = { top: 50, right: 0, bottom: 50, left: 0 };
+  for (const [index, kind] of ['text', 'document'].entries()) {
+    project.slides.add(index + 1);
+    putObject(project, kind, 1, { kind, slide: project.slides.all[index + 1]!.id, width: 400, height: 500 });
+  }
+  const zooms = [1, 2].map((index) => {
+    project.slides.changeTo(index);
+    return project.board.view.zoom;
+  });
+  expect(zooms).toEqual([1, 0.8]);
 });
 
 test('two objects change places under a third as often as one likes', () => {

@@ -17,6 +17,7 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
   const signedIn = useStore(accounts.store, (state) => state.signedIn);
   const [isFailing, setFailing] = useState(false);
   const [isSilent, setSilent] = useState(false);
+  const [hidesNames, setHidesNames] = useState(false);
   return (
     <aside className="switches" aria-label="Switches">
       <h1>Classroom panel</h1>
@@ -56,6 +57,14 @@ export function Switches({ programs, accounts, assistant, hosted, onHost }: Prop
         onChange={(on) => {
           accounts.isSilent = on;
           setSilent(on);
+        }}
+      />
+      <Switch
+        label="Names can’t be read"
+        checked={hidesNames}
+        onChange={(on) => {
+          accounts.hidesNames = on;
+          setHidesNames(on);
         }}
       />
       <h2>Device</h2>

@@ -175,6 +175,39 @@ test('lists that the account service has not taken stay for their teacher, and o
   await expect.poll(storage).not.toMatch(/Ada|Cy|Eve/);
 });
 
+test.each([
+  ['while the Spinner is open', ['Names can’t be read', 'Service fails'], false],
+  ['only after it has closed', ['Names can’t be read'], true],
+])(
+  'a teacher whose name can be read %s finds what she has changed, and nobody else does',
+  async (_, fails, isClosed) => {
+    const { page } = panel;
+    await panel.signIn('Anna Berg');
+    for (const each of fails) await page.getByLabel(each).check();
+    const window = await panel.start('Spinner');
+    await createList('1', 'Class 7b', ['Ada', 'Bo']);
+    const close = async () => {
+      await window.locator('#controlbar-close').click();
+      await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+    };
+    if (isClosed) await close();
+    for (const each of fails) await page.getByLabel(each).uncheck();
+    await expect
+      .poll(async () => JSON.stringify(await panel.preference('anna', 'Spinner')), { timeout: 8000 })
+      .toContain('Ada');
+    if (!isClosed) await close();
+    for (const [teacher, shown] of [
+      ['Omar Haddad', 'Continents'],
+      ['Anna Berg', 'Class 7b'],
+    ] as const) {
+      await panel.signIn(teacher);
+      await expect.poll(async () => listName(await panel.start('Spinner')).innerText()).toContain(shown);
+      await close();
+    }
+    expect(JSON.stringify(await panel.preference('omar', 'Spinner'))).not.toContain('Ada');
+  },
+);
+
 test('a list that is deleted in one window is gone in the menus of the others', async () => {
   const first = await panel.start('Spinner');
   await createList('1', 'Class 7b', ['Ada', 'Bo']);

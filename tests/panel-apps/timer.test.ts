@@ -115,21 +115,38 @@ test('a countdown and a stopwatch run on while colleagues sign in and change set
   });
 });
 
-test('the end of a countdown is shown until the app hides it', async () => {
-  const window = await panel.start('Timer');
-  await change('1', async (editor) => {
+/** A window whose countdown takes a few seconds, and ends with a phrase. */
+async function prepareEnd(id: string, phrase: string, seconds: number): Promise<FrameLocator> {
+  const window = panel.window('Timer', id);
+  await change(id, async (editor) => {
     await editor.locator('#end-phrase-select').click();
-    await editor.getByRole('option', { name: "Time's up!" }).click();
+    await editor.getByRole('option', { name: phrase, exact: true }).click();
   });
+  for (const [field, value] of [
+    ['#seconds-timer', seconds],
+    ['#minutes-timer', 0],
+  ] as const) {
+    await window.locator(field).click();
+    await window.locator(field).fill(String(value));
+    await window.locator(field).press('Enter');
+  }
+  return window;
+}
+
+test('the end of a countdown is shown until the app hides it, also if another one has just ended', async () => {
+  await panel.start('Timer');
+  const first = await prepareEnd('1', "Time's up!", 1);
+  await panel.add('Timer', '1', '2');
+  const second = await prepareEnd('2', 'Well done!', 4);
   const phrase = panel.page.locator('.phrase');
   await phrase.waitFor({ state: 'detached' });
-  await window.locator('#sec_uparrow').click();
-  await window.locator('#minutes-timer').click();
-  await window.locator('#minutes-timer').fill('0');
-  await window.locator('#minutes-timer').press('Enter');
-  await window.locator('#play-icon-button').click();
-  await phrase.waitFor();
+  await second.locator('#play-icon-button').click();
+  await first.locator('#play-icon-button').click();
+  await phrase.getByText("Time's up!").waitFor();
+  await phrase.getByText('Well done!').waitFor();
+  const start = performance.now();
   await phrase.waitFor({ state: 'detached' });
+  expect(performance.now() - start).toBeGreaterThan(4000);
 });
 
 test('a finger sets the dial and leaves the window where it is, and a double tap on the settings opens them', async () => {

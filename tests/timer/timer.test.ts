@@ -59,6 +59,18 @@ test('arrows lead through the page, whatever face it shows', async () => {
   await clock.close();
 });
 
+test('a time is typed field by field, with Tab between them', async () => {
+  const timer = await timers.open();
+  await timer.focus('minutes-timer');
+  await timer.page.keyboard.type('0');
+  await timer.press('Tab');
+  await timer.page.keyboard.type('45');
+  await timer.press('Enter');
+  await kept(timer).toMatchObject({ timerTime: time(0, 0, 45) });
+  expect(await timer.walk('Tab')).toEqual(['play-icon-button']);
+  await timer.close();
+});
+
 test('a preset is applied, and edited in its own row of the list that is shown', async () => {
   const timer = await timers.open();
   const { frame } = timer;

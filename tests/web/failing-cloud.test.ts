@@ -127,10 +127,10 @@ test.each([
     await report.dispose();
     await context.setOffline(false);
     await page.reload();
-    // Pages can't end the session themselves, and the next user mustn't get it.
-    await page.getByRole('button', { name: 'Sign out' }).click();
+    // Pages can't end the session themselves, and the next user mustn't get it. Nobody is asked whether to sign out.
+    const cookies = async () => (await context.cookies()).map(({ name }) => name);
+    await expect.poll(cookies, { timeout: 10_000 }).not.toContain('qvn:sess');
     await landingPage(page).first().waitFor();
-    expect((await context.cookies()).map(({ name }) => name)).not.toContain('qvn:sess');
     const again = await openSpinner(context, cloud, cloud.users[0]!);
     expect(await listNames(again)).toEqual(['Numbers', 'Shapes', 'World']);
   }, 'allow'),

@@ -82,6 +82,16 @@ test('the browser offers to install an app, which then has a window of its own',
   const [window] = browser.pages();
   await window!.locator('.settingsIcon').waitFor();
   expect(await install(window!).count()).toBe(0);
+
+  // A sign-out that she cancels leads back into that window, and not to the portal.
+  cloud.fail({ answer: 'slow', delay: 1500, path: '/profile/graphql' });
+  await window!.getByTestId('tavlo-header-avatar').click();
+  await window!.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+  await window!.getByRole('status').getByText('Loading').waitFor();
+  await window!.getByRole('button', { name: 'Cancel' }).click();
+  await window!.locator('.settingsIcon').waitFor();
+  expect(window!.url()).toBe(cloud.webApps.timer);
+  expect(browser.pages()).toHaveLength(1);
 });
 
 async function startServer(webPages: string): Promise<void> {

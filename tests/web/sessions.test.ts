@@ -127,6 +127,7 @@ test('the next teacher at the browser sees nothing of the last one, who finds al
     await page.goto(stage.cloud.webApps.spinner);
     await signInOn(page, maya);
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
+    await page.getByRole('button', { name: 'Brookfield School' }).waitFor();
   }));
 
 test('a tab that stayed open when another teacher signed in becomes hers, and what was changed there is not mixed up', () =>

@@ -100,3 +100,32 @@ test('the key for adding something opens the menu, and leaves the tool in hand',
   await draw(page, ...line(400));
   expect(await isDrawn(page, 400)).toBe(true);
 });
+
+test('by keys alone a menu is used, a shape added, and one object after the other selected', async () => {
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
+  await page.keyboard.press('a');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
+  expect(await focused()).toBe('Video');
+  await page.keyboard.press('Escape');
+  await button('Zoom in').focus();
+  await page.keyboard.press('s');
+  // Otherwise Enter would zoom.
+  await expect.poll(focused).toBe('Shapes');
+  await page.keyboard.press('Enter');
+  const selection = page.getByRole('toolbar', { name: 'Selection' });
+  const isText = () => selection.getByRole('button', { name: 'Text color' }).count();
+  await selection.waitFor();
+  expect(await isText()).toBe(0);
+  await page.keyboard.press('t');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Area');
+  await page.keyboard.press('Escape');
+  for (const expected of [1, 0, 1]) {
+    await page.keyboard.press('Escape');
+    await selection.waitFor({ state: 'detached' });
+    await page.keyboard.press('Enter');
+    await selection.waitFor();
+    expect(await isText()).toBe(expected);
+  }
+});

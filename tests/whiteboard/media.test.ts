@@ -250,3 +250,22 @@ test('a camera shows its pictures until it goes, and freezes when it is asked to
   expect(await bars(page).count()).toBe(0);
   await page.context().close();
 });
+
+test('the controls of a camera stay above the panel that edits the recording', async () => {
+  const page = await openPage(browser, cloud);
+  await toolbar(page).getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('button', { name: 'Camera', exact: true }).click();
+  await bars(page).waitFor();
+  await page.getByRole('button', { name: 'Record the lesson' }).click();
+  await page.getByRole('button', { name: 'Record', exact: true }).click();
+  await page.waitForTimeout(500);
+  await page.getByRole('button', { name: 'Stop', exact: true }).click();
+  await page.getByRole('button', { name: 'Edit the recording' }).click();
+  const roomBelow = async () => {
+    const [bar, tools] = [await bars(page).boundingBox(), await toolbar(page).boundingBox()];
+    return tools!.y - (bar!.y + bar!.height);
+  };
+  await expect.poll(() => page.getByRole('region', { name: 'Edit the recording' }).count()).toBe(1);
+  await expect.poll(roomBelow).toBeGreaterThan(0);
+  await page.context().close();
+});

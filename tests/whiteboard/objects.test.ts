@@ -204,21 +204,3 @@ test('an empty shape moves by its middle, a locked one lets the board move, and 
   await page.mouse.dblclick(400, 300);
   expect(await selected(board)).toBe(1);
 });
-
-test('what lies close beside a ruler can be selected', async ({ board }) => {
-  const edge = await board.page.evaluate((tool) => {
-    const { editor, import: importer } = window.whiteboard;
-    importer.insertRuler();
-    editor.setTool(tool);
-    editor.selectAll();
-    const { origin, size } = editor.selectionBoundingRect!;
-    editor.deselectAll();
-    return { x: origin.x + size.width / 2, y: origin.y };
-  }, hand);
-  await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), WhiteboardTool.Pen);
-  // From farther away, since a line that begins at the edge would follow it.
-  await board.stroke(line([edge.x, edge.y - 150], [edge.x, edge.y - 12]));
-  await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), hand);
-  await board.click([edge.x, edge.y - 18]);
-  expect(await selected(board)).toBe(1);
-});

@@ -81,3 +81,36 @@ test('selected slides get a paper colour, keep their own patterns, and lose it a
   await expect.poll(pictures).toEqual(before);
   await page.context().close();
 });
+
+test('a press with Shift selects all slides from the current one on', async () => {
+  const page = await openSlides(4);
+  await thumbnail(page, 2).click({ modifiers: ['Shift'] });
+  await button(page, 'Delete slide').click();
+  await expect.poll(() => page.locator('.SlideThumbnail').count()).toBe(1);
+  await page.context().close();
+});
+
+test('a new slide has the paper of the one before', async () => {
+  const page = await openSlides(2);
+  const pictures = () =>
+    page.locator('.SlideThumbnail img').evaluateAll((all) => all.map((each) => (each as HTMLImageElement).src));
+  await button(page, 'Background').click();
+  await page.getByRole('radio', { name: 'Squared paper' }).click();
+  await expect.poll(async () => new Set(await pictures()).size).toBe(2);
+  await button(page, 'New slide').first().click();
+  await thumbnail(page, 3).waitFor();
+  await expect.poll(async () => (await pictures()).lastIndexOf((await pictures())[1]!)).toBe(2);
+  await page.context().close();
+});
+
+test('after a slide was duplicated its copy is on the board, so the original stays as it was', async () => {
+  const page = await openSlides(1);
+  await draw(page, [500, 300], [700, 300]);
+  await button(page, 'Duplicate slide').click();
+  await page.getByRole('button', { name: 'Slide 2 of 2: show all' }).waitFor();
+  await draw(page, [500, 400], [700, 400]);
+  await thumbnail(page, 1).click();
+  await expect.poll(() => colorAt(page, [600, 400])).toBe('#ffffff');
+  expect(await colorAt(page, [600, 300])).toBe('#000000');
+  await page.context().close();
+});

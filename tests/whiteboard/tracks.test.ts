@@ -32,8 +32,15 @@ const playhead = (page: Page) => page.getByRole('slider', { name: 'Playhead' });
 const early = [300, 200] as const;
 const late = [300, 300] as const;
 
-/** A lesson of some five seconds: one line is drawn in the first, another in the third. Its track editor is open. */
-async function record(): Promise<Page> {
+interface Lesson {
+  page: Page;
+  /** The whole seconds between which the later of two lines was drawn. */
+  from: number;
+  until: number;
+}
+
+/** A lesson of some five seconds, in which two lines were drawn. Its track editor is open. */
+async function record(): Promise<Lesson> {
   const page = await openPage(browser, cloud, {
     prepare: (page) =>
       page.addInitScript(() => {
@@ -46,24 +53,31 @@ async function record(): Promise<Page> {
         };
       }),
   });
-  const time = page.locator('.RecordingTime b');
+  const time = async () => Number((await page.locator('.RecordingTime b').textContent())!.split(':')[1]);
   await button(page, 'Record the lesson').click();
   await button(page, 'Record').click();
   await button(page, 'Stop').waitFor();
   await draw(page, [200, 200], [400, 200]);
-  await expect.poll(() => time.textContent()).toBe('0:02');
+  const from = (await time()) + 1;
+  await expect.poll(time).toBeGreaterThan(from);
   await draw(page, [200, 300], [400, 300]);
-  await expect.poll(() => time.textContent()).toBe('0:05');
+  const until = (await time()) + 1;
+  await expect.poll(time).toBeGreaterThan(until);
   await button(page, 'Stop').click();
   await button(page, 'Edit the recording').click();
   await playhead(page).waitFor();
-  return page;
+  return { page, from, until };
 }
 
 /** In whole seconds from the beginning. */
 async function seek(page: Page, seconds: number): Promise<void> {
+  const frame = () => playhead(page).getAttribute('aria-valuenow');
   await playhead(page).press('Home');
-  for (let second = 0; second < seconds; second++) await playhead(page).press('Shift+ArrowRight');
+  await expect.poll(frame).toBe('0');
+  for (let second = 1; second <= seconds; second++) {
+    await playhead(page).press('Shift+ArrowRight');
+    await expect.poll(frame).toBe(String(second * 30));
+  }
 }
 
 async function choose(page: Page, from: number, until: number): Promise<void> {
@@ -83,11 +97,11 @@ async function length(page: Page): Promise<number> {
 }
 
 test('by keyboard alone: time is cut with and without its drawings, undone, and made faster', async () => {
-  const page = await record();
+  const { page, from, until } = await record();
   const whole = await length(page);
-  await choose(page, 1, 4);
+  await choose(page, from, until);
   await press(page, 'Delete with drawings');
-  await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
+  await expect.poll(() => length(page)).toBeCloseTo(whole - (until - from));
   await playhead(page).press('End');
   const last = await playhead(page).getAttribute('aria-valuemax');
   await expect.poll(() => playhead(page).getAttribute('aria-valuenow')).toBe(last);
@@ -99,9 +113,9 @@ test('by keyboard alone: time is cut with and without its drawings, undone, and 
 
   await page.keyboard.press('Control+z');
   await expect.poll(() => length(page)).toBeCloseTo(whole);
-  await choose(page, 1, 4);
+  await choose(page, from, until);
   await press(page, 'Cut out, keep drawings');
-  await expect.poll(() => length(page)).toBeCloseTo(whole - 3);
+  await expect.poll(() => length(page)).toBeCloseTo(whole - (until - from));
   await expect.poll(() => colorAt(page, late)).toBe(black);
   await playhead(page).press('ArrowLeft');
   await expect.poll(() => colorAt(page, late)).toBe(white);
@@ -118,7 +132,7 @@ test('by keyboard alone: time is cut with and without its drawings, undone, and 
 });
 
 test('by hand: the playhead is led, a range dragged, and a voice split, faded in and deleted', async () => {
-  const page = await record();
+  const { page } = await record();
   const { x, y } = (await page.locator('.TrackScroller').boundingBox())!;
   const selected = page.locator('.TrackName');
   await page.touchscreen.tap(x + 50, y + 10);

@@ -75,6 +75,24 @@ test('no tool hides another: each opens beside the others, and what stands on th
   expect(await isAbove('Dice')).toBe(true);
 });
 
+test.each(['win32', 'darwin'])('%s: a curtain that is chosen again covers the other tools, too', async (platform) => {
+  const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
+  const inFront = () => desk.order().then((titles) => titles.findLast((title) => /Revealer|Dice/.test(title ?? '')));
+  for (const tool of ['Revealer', 'Dice']) {
+    await desk.launch(tool);
+    await desk.pages(tool.toLowerCase(), 1);
+  }
+  await expect.poll(inFront).toBe('Dice');
+  await desk.launch('Revealer');
+  await expect.poll(inFront).toBe('Revealer');
+  if (platform === 'darwin') return;
+  const taskbar = screen.getByRole('navigation', { name: 'Taskbar' });
+  for (const tool of ['Dice', 'Revealer']) {
+    await taskbar.getByRole('button', { name: tool }).click();
+    await expect.poll(inFront).toBe(tool);
+  }
+});
+
 test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
   const userData = newUserData();
   const open = async (teacher?: string) => {

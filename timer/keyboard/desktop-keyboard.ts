@@ -8,6 +8,7 @@ import {
   focusNeighbour,
   hasRealFocus,
   installOptionListKeys,
+  isEligible,
   isTextEntry,
   SwallowedReleases,
 } from '#webcommon';
@@ -89,7 +90,7 @@ function pressInPresetEditor(event: KeyboardEvent): boolean {
   if (!isArrow(event.key)) return false;
   const focused = document.activeElement!.id;
   const row = presetEditorGrid.findIndex((controls) => controls.includes(focused));
-  if (row < 0) return focusFirst([ids.presetEditor]);
+  if (row < 0) return focusFirst([ids.presetHoursUp]);
   const [right, down] = ways[event.key];
   const column = presetEditorGrid[row]!.indexOf(focused) + right;
   const next = presetEditorGrid.at((row + down) % presetEditorGrid.length)!;
@@ -146,7 +147,8 @@ function mirrored(key: ArrowKey): ArrowKey {
 }
 
 function focusFirst(targets: readonly string[]): boolean {
-  const [first] = controlsIn(targets);
+  // Also a control that Tab skips.
+  const first = targets.map((id) => document.getElementById(id)).find(isEligible);
   focusElement(first);
   return first !== undefined;
 }

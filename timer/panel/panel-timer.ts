@@ -34,13 +34,16 @@ export class PanelTimer {
 
   /** Sets the phrases that the panel shows over the window, in the language of the page. */
   speak(formatter: TimerFormatter): void {
-    this.host.effects.phrases = panelPhrases(formatter);
+    this.host.effects.phrases = panelPhrases(formatter, this.window.id);
   }
 }
 
 const { FloatWindowHelper } = plugins;
 
-function panelPhrases(formatter: TimerFormatter): Phrases {
+/** Storage key of the latest announcement on the panel, which shows one at a time for all windows. */
+const ANNOUNCEMENT_KEY = 'endAnnouncement';
+
+function panelPhrases(formatter: TimerFormatter, windowId: string): Phrases {
   const textOf = (fileName: string) => {
     const option = fileName === 'none' ? undefined : findOption('endPhrase', { fileName }, formatter);
     return option?.displayName ?? '';
@@ -49,10 +52,17 @@ function panelPhrases(formatter: TimerFormatter): Phrases {
     celebration ? `public/assets/celebration/${celebration}.json` : '';
   return {
     preview: (phrase) => void FloatWindowHelper.showEndPhrasePreview({ message: textOf(phrase) }).catch(logFailure),
-    announce: (phrase, celebration) => {
+    announce: (phrase, celebration, milliseconds) => {
       const [message, path] = [textOf(phrase), pathOf(celebration)];
       if (!message && !path) return;
       FloatWindowHelper.showEndCelebrationAndPhrase({ message, path }).catch(logFailure);
+      const announcement = `${windowId} ${Date.now()}`;
+      localStorage.setItem(ANNOUNCEMENT_KEY, announcement);
+      setTimeout(() => {
+        // The countdown of another window may have ended since.
+        if (localStorage.getItem(ANNOUNCEMENT_KEY) !== announcement) return;
+        FloatWindowHelper.stopCelebrationAndPhrase().catch(logFailure);
+      }, milliseconds);
     },
   };
 }

@@ -101,12 +101,8 @@ export class TimerStore {
     const { phrases } = this.#host.effects;
     const { endPhrase, timerCelebration } = this.state;
     const celebration = isCelebration(timerCelebration.fileName) ? timerCelebration.fileName : undefined;
-    if (phrases) {
-      phrases.announce(endPhrase.fileName, celebration);
-      // The host shows them until it is told to stop.
-      clearTimeout(this.#endOfPhrase);
-      this.#endOfPhrase = setTimeout(() => this.hideEndEffects(), END_EFFECTS);
-    } else {
+    if (phrases) phrases.announce(endPhrase.fileName, celebration, END_EFFECTS);
+    else {
       this.celebrate();
       this.showEndPhrase();
     }

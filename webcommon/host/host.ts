@@ -86,8 +86,8 @@ export interface Effects {
 export interface Phrases {
   /** `phrase` is the file name of the choice. */
   preview(phrase: string): void;
-  /** Called at the end of a countdown. Shows the celebration, too. */
-  announce(phrase: string, celebration: Celebration | undefined): void;
+  /** Called at the end of a countdown. Shows the phrase and the celebration until the time is up. */
+  announce(phrase: string, celebration: Celebration | undefined, milliseconds: number): void;
 }
 
 export interface Telemetry {

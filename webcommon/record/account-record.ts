@@ -140,6 +140,15 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     });
   }
 
+  /** Moves a user's settings to another id, which belongs to the same teacher and becomes the current one. */
+  async handOver(from: string, to: string): Promise<void> {
+    await this.#change((stored) => {
+      const copy = copyOf(stored, this.#app.name, from);
+      const record = withoutCopyOf(forUser(stored, to), from);
+      return copy ? this.#withEntry(record, to, copy) : record;
+    });
+  }
+
   /** Deletes the settings of a user who isn't the current one, also what the cloud doesn't have. */
   async remove(userId: string): Promise<void> {
     await this.#change((stored) => withoutCopyOf(stored, userId));

@@ -1,5 +1,5 @@
 import styled from '@emotion/styled';
-import { TavloLoading } from '#design';
+import { LoadingStatus } from '#webcommon';
 
 /** Covers the page until it is known what to show. */
 export function LandingLoadingOverlay() {
@@ -15,7 +15,7 @@ export function LandingLoadingOverlay() {
 export function LoadingOverlay() {
   return (
     <Overlay>
-      <TavloLoading size="large" />
+      <LoadingStatus size="large" />
     </Overlay>
   );
 }
@@ -25,7 +25,7 @@ export function LoadingScreen() {
   return (
     <Screen className="new-edit-screen edit-screen-bg">
       <div className="loading-background">
-        <TavloLoading size="medium" />
+        <LoadingStatus size="medium" />
       </div>
     </Screen>
   );

@@ -22,6 +22,7 @@ import {
   appOrigin,
   browserUser,
   CookieName,
+  CURRENT_ORG_KEY,
   deleteCookie,
   getConfigValue,
   getCookie,
@@ -33,6 +34,7 @@ import {
   PATIENCE,
   PortalSession,
   portalTelemetry,
+  setSessionItem,
 } from '#webcommon/portal';
 import { pageLanguage } from './page-language.ts';
 import { type Activity, PageRest } from './page-rest.ts';
@@ -251,6 +253,8 @@ export class WebStart<Config extends object> {
     if (user && !this.#cloud.isBehind) await this.#record.forget(user);
     else await this.#record.close();
     loginFlag.clear();
+    // The next teacher in this tab begins with her own organisation.
+    setSessionItem(CURRENT_ORG_KEY, '');
     const page = getLogoutUrl(address);
     if (await canReach(page)) {
       browserUser.forget();

@@ -137,7 +137,7 @@ async function start(around: Surroundings) {
   const starting = new DesktopStart(app, host);
   await starting.begin();
   if (around.brokenBridge) return { said };
-  await vi.waitFor(() => expect(starting.state.getState().currentLang).toBe('en'));
+  await expect.poll(() => starting.state.getState().currentLang).toBe('en');
   const [settings] = await Promise.all([starting.restore({} as Formatter), starting.restore({} as Formatter)]);
   // The app doesn't wait for what it writes to the cloud. Without this, the next test would see it.
   await Promise.allSettled(vi.mocked(fetch).mock.results.map(({ value }) => value));
@@ -231,7 +231,7 @@ test('a damaged record is repaired, there too', async () => {
   answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1, _updatedTime: 7 });
   const { settings } = await start({});
   expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1, _updatedTime: 7 });
-  await vi.waitFor(() => expect(written).toHaveLength(1));
+  await expect.poll(() => written).toHaveLength(1);
   // The repair must not get a newer date, or it would override her changes on another computer.
   expect(written[0]).toHaveProperty('_updatedTime', 7);
   expect(written[0]).not.toHaveProperty('_createdTime');

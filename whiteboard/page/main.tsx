@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { board, boardStore } from './board/index.ts';
 import { BoardPage } from './board-page.tsx';
+import { markFingers } from './finger-hover.ts';
 import { findLanguage } from './language.ts';
 import { releaseFocusAfterClicks } from './release-focus.ts';
 
@@ -9,6 +10,7 @@ document.documentElement.lang = language.locale;
 document.documentElement.dir = language.direction;
 
 releaseFocusAfterClicks();
+markFingers();
 createRoot(document.getElementById('root')!).render(<BoardPage {...language} onCanvas={start} />);
 
 declare global {

@@ -1,3 +1,4 @@
+import { containsPoint } from '#common';
 import { type ShellWindow, shell, type WindowHandle } from '#platform/shell';
 import type { Annotate } from '../annotate.ts';
 import type { WindowGovernance } from '../governance/index.ts';
@@ -26,6 +27,7 @@ export class WidgetFocus implements WidgetWindowNotices {
   /** Ordered as they lie on the screen, the highest last. */
   readonly #widgetWindows = new Set<ShellWindow>();
   #lastActive: ShellWindow | undefined;
+  #chosen: ShellWindow | undefined;
   #widgetMinimizeFocusReconciliationPending = false;
   #widgetRestoreFocusBarrierActive = false;
   #windowsExternalFocusTarget: WindowHandle | undefined;
@@ -48,11 +50,22 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.reassertAnnotateAboveWidgets(window);
   }
 
-  /** Puts the windows that lay above the overlay back there: the system has raised it above them. */
+  /** Called before a widget that the teacher has chosen in the menu gets the focus. */
+  handleWidgetChosen(window: ShellWindow): void {
+    this.#chosen = window;
+  }
+
+  /**
+   * Puts the windows that lay above the overlay back there: the system has raised it above them. Not if the teacher has
+   * chosen the overlay in the menu or the taskbar, because then it should cover them, too.
+   */
   handleOverlayFocused(overlay: ShellWindow): void {
+    const isPressed = containsPoint(overlay.bounds(), shell().displays.cursor());
+    const isChosen = !isPressed || overlay === this.#chosen || this.#parts.governance.getState() === 'menuOpen';
+    this.#chosen = undefined;
     const windows = [...this.#widgetWindows];
     const above = windows.slice(windows.indexOf(overlay) + 1).filter(isOnScreen);
-    if (!this.#widgetWindows.has(overlay) || above.length === 0) {
+    if (isChosen || !this.#widgetWindows.has(overlay) || above.length === 0) {
       this.handleWidgetLayerChanged(overlay);
       return;
     }

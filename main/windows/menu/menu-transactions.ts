@@ -126,6 +126,7 @@ export class MenuTransactions {
       if (!isCurrent()) return;
       const widget = menu.widgetHub.getWidgetWindow(instanceId);
       widget?.once('focus', end);
+      if (widget) this.#parts.widgetFocus.handleWidgetChosen(widget);
       menu.widgetHub.windows.focus(instanceId);
       if (!widget || widget.isFocused()) end();
     };

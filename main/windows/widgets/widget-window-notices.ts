@@ -4,7 +4,7 @@ import type { ShellWindow } from '#platform/shell';
 export interface WidgetWindowNotices {
   /** The window was raised above the other widgets. */
   handleWidgetLayerChanged(window: ShellWindow): void;
-  /** The teacher has pressed a widget that covers the display, such as a curtain. */
+  /** A widget that covers the display, such as a curtain, has got the focus. */
   handleOverlayFocused(window: ShellWindow): void;
   handleWidgetOpening(window: ShellWindow): void;
   handleWidgetFocused(): void;

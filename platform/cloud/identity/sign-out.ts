@@ -1,5 +1,5 @@
 import { page, Refusal, redirect, withQuery } from '../server/answers.ts';
-import type { Call } from '../server/call.ts';
+import { type Call, cookiesNamed } from '../server/call.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from '../web/frame.ts';
 import { signOutPage } from '../web/sign-out-page.ts';
@@ -7,8 +7,12 @@ import { type Client, clientsOf } from './clients.ts';
 import { endSession, requireOwnForm, userOfBrowser } from './visitor.ts';
 
 export const askToSignOut: Handler = (call, services) => {
-  readWish(call, services);
-  return page(signOutPage({ call, services, known: userOfBrowser(call, services) }));
+  const { client, done } = readWish(call, services);
+  const known = userOfBrowser(call, services);
+  // A web app that signs out without a network can't delete the session. She has already chosen, so don't ask again.
+  const isDue = client.kind === 'web' && !known && cookiesNamed(call, 'qvn:sess').length > 0;
+  if (isDue) return redirect(done, endSession(call, services));
+  return page(signOutPage({ call, services, known }));
 };
 
 /**

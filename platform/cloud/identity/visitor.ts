@@ -43,9 +43,14 @@ export async function requireAccount(call: Call, services: Services): Promise<Us
   );
 }
 
-/** Returns the user who is signed in with this browser. */
+/**
+ * Returns the user who is signed in with this browser. Her session only counts together with its anti-forgery token:
+ * a page that signs her out without a network can't delete the cookie of the session, but that of the token.
+ */
 export function userOfBrowser(call: Call, services: Services): User | undefined {
+  const tokens = cookiesNamed(call, 'XSRF-TOKEN');
   return cookiesNamed(call, 'qvn:sess')
+    .filter((session) => tokens.some((token) => sameText(token, antiForgeryToken(services, session))))
     .map((session) => userOfSession(services, session))
     .find(Boolean);
 }
@@ -97,8 +102,19 @@ export function startWhiteboardSession(services: Services, user: string): string
 }
 
 /**
- * The whiteboard's page stores each teacher's boards separately, even when it can't ask who is signed in. This id gives
- * no access to anything.
+ * Returns the user who is signed in at the whiteboard, by its cookies. The engagement app uses them too. They only count
+ * together with `Visitor`, which is the one that a page deletes when it signs her out without a network.
+ */
+export function userOfWhiteboard(call: Pick<Call, 'cookies'>, services: Services): User | undefined {
+  const visitors = cookiesNamed(call, 'Visitor');
+  return cookiesNamed(call, 'Refresh-Token')
+    .map((token) => userOfSession(services, token))
+    .find((user) => user && visitors.includes(visitorId(services, user.id)));
+}
+
+/**
+ * The whiteboard's page stores each teacher's boards separately, even when it can't ask who is signed in. This id alone
+ * gives no access to anything.
  */
 function visitorId({ file }: Services, user: string): string {
   return derive(file.records.secret, `visitor ${user}`);

@@ -4,10 +4,9 @@ import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { maxRoomMessageSize, readRoomMessage, roomPassHeader, roomsPath, type ToRoom, writeRoomMessage } from '#common';
-import { derive, sameText } from '../identity/visitor.ts';
+import { derive, sameText, userOfWhiteboard } from '../identity/visitor.ts';
 import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
-import { userOfApp } from '../web/whiteboard.ts';
 import type { Member, MemberConnection } from './member.ts';
 import { mayReopen, type Pass, passLifetime } from './pass.ts';
 import { Room } from './room.ts';
@@ -116,7 +115,7 @@ export class Rooms {
     const room = known ?? (isOpening || mayReopen(pass, this.#ended.has(code)) ? this.#open(code) : undefined);
     if (!room) return 'no-such-room';
     const cookies = readCookies(request.headers.cookie);
-    const cloudUserId = userOfApp({ cookies }, this.#services())?.id;
+    const cloudUserId = userOfWhiteboard({ cookies }, this.#services())?.id;
     const member = room.enter(join, { pass, cloudUserId, isOpening }, way);
     return member ? { room, member } : 'full';
   }

@@ -1,10 +1,9 @@
 import { randomInt } from 'node:crypto';
 import type { PageSettings, StorageAccess } from '#common';
-import { derive, findUser, sameText } from '../identity/visitor.ts';
+import { derive, findUser, sameText, userOfWhiteboard } from '../identity/visitor.ts';
 import { json, problem } from '../server/answers.ts';
 import type { Region } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
-import { userOfApp } from '../web/whiteboard.ts';
 import type { VerifiedRequest } from './signature.ts';
 import { StorageError } from './storage-error.ts';
 
@@ -28,7 +27,7 @@ export const bucketStart = 'whiteboards-';
 
 /** Issues keys for the folder of the user who is signed in at the whiteboard. */
 export const giveStorageAccess: Handler = (call, services) => {
-  const user = userOfApp(call, services);
+  const user = userOfWhiteboard(call, services);
   if (!user) return problem(401, 'quilvane.storage.signed.out', 'Nobody is signed in');
   const expiresAt = Date.now() + services.lifetimes.storageKeys * 1000;
   const accessKey = Array.from({ length: 20 }, () => String.fromCharCode(65 + randomInt(26))).join('');

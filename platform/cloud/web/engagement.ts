@@ -1,3 +1,4 @@
+import { userOfWhiteboard } from '../identity/visitor.ts';
 import { asset, page } from '../server/answers.ts';
 import type { Handler } from '../services.ts';
 import script from './engagement.js?raw';
@@ -5,7 +6,6 @@ import { engagementTexts } from './engagement-texts.ts';
 import { mark } from './frame.ts';
 import { html } from './markup.ts';
 import { languageOf } from './page-texts.ts';
-import { userOfApp } from './whiteboard.ts';
 
 /** The page of the engagement app, on which the teacher asks the class a question and counts the answers. */
 export const engagementApp: Handler = (call, services) => {
@@ -25,7 +25,7 @@ export const engagementApp: Handler = (call, services) => {
 <link rel="stylesheet" href="/apps.css">
 </head>
 <body class="ask">
-<header><b>${mark} Dorovi Ziraz</b><span class="space"></span><small role="status" data-status="${texts.offline}"></small><small>${userOfApp(call, services)?.displayName ?? texts.guest}</small><button data-help>${texts.help}</button></header>
+<header><b>${mark} Dorovi Ziraz</b><span class="space"></span><small role="status" data-status="${texts.offline}"></small><small>${userOfWhiteboard(call, services)?.displayName ?? texts.guest}</small><button data-help>${texts.help}</button></header>
 <main>
 <h1>${texts.ask}</h1>
 <input class="question" aria-label="${texts.question}" value="${texts.example}" maxlength="200">

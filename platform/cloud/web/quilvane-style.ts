@@ -115,6 +115,7 @@ main {
   max-width: 30rem;
   flex-direction: column;
   justify-content: center;
+  padding-block: 1.5rem;
 }
 footer {
   padding: 1rem 1.5rem 1.5rem;

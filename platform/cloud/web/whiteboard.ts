@@ -1,10 +1,7 @@
-import { isValid } from '../identity/grants.ts';
-import { findUser, startWhiteboardSession } from '../identity/visitor.ts';
-import type { User } from '../records.ts';
+import { findUser, startWhiteboardSession, userOfWhiteboard } from '../identity/visitor.ts';
 import { json, page, Refusal, redirect } from '../server/answers.ts';
-import { type Call, cookiesNamed } from '../server/call.ts';
 import { stageOf } from '../service-addresses.ts';
-import type { Handler, Services } from '../services.ts';
+import type { Handler } from '../services.ts';
 import { messagePage } from './frame.ts';
 
 /**
@@ -32,17 +29,9 @@ export const enterWhiteboard: Handler = (call, services) => {
  */
 export const whiteboardVisitor: Handler = (call, services) =>
   json({
-    name: userOfApp(call, services)?.displayName,
+    name: userOfWhiteboard(call, services)?.displayName,
     address: services.places.regional('whiteboard', call.stage),
   });
-
-/** Returns the user who is signed in at the whiteboard, by its cookies. The engagement app uses them too. */
-export function userOfApp(call: Pick<Call, 'cookies'>, services: Services): User | undefined {
-  return cookiesNamed(call, 'Refresh-Token')
-    .map((token) => services.grants.find('session', token))
-    .map((grant) => (grant && isValid(grant) ? findUser(services, grant.data.user) : undefined))
-    .find(Boolean);
-}
 
 function readState(text: string | null): { entrypoint?: unknown; lang?: unknown } {
   try {

@@ -17,10 +17,11 @@ export class CutOutTool extends EngineTool {
     this.#drop();
   }
 
-  cutOutAction({ state, location }: EngineGestureEvent): void {
+  cutOutAction({ state, location, translation }: EngineGestureEvent): void {
     const { board, toolSettings } = this.project;
     const place = this.toSlide(location);
     if (state.value === State.Began) {
+      if (this.project.isTaken({ x: location.x - translation.x, y: location.y - translation.y })) return;
       this.#line = new CutLine(place, toolSettings.get('cutOutMode'));
       board.live.show(this.#line);
     } else if (state.value === State.Changed && this.#line) {

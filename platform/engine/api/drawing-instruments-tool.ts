@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import { ObjectDrag, TransformKind } from '../editing/object-drag.ts';
 import { inkLook } from '../ink/ink.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
-import { type Guide, guidesOf, minOpening, nearestOn } from '../instruments/shapes.ts';
+import { driftFrom, type Guide, guidesOf, minOpening, nearestOn } from '../instruments/shapes.ts';
 import type { InstrumentRecord } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
 import { colorOf, thicknessOf } from '../tool-settings.ts';
@@ -38,7 +38,7 @@ export class DrawingInstrumentsTool extends EngineTool {
   #opens: Item | undefined;
 
   override turnedOn(): void {
-    this.project.isTaken = (location) => this.#itemAt(location) !== undefined || this.#isAtGuide(location);
+    this.project.isTaken = (location) => this.#isAtGuide(location) || this.#itemAt(location) !== undefined;
   }
 
   override willTurnOffOrSuspend(): void {
@@ -86,7 +86,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     const { location, state, timestamp, translation } = event;
     if (state.value === State.Began) {
       const start = { x: location.x - translation.x, y: location.y - translation.y };
-      this.#along = this.#guideAt(start) ?? this.#guideAt(location);
+      this.#along = this.#guideAt(start, location) ?? this.#guideAt(location);
       this.#beginStroke(start, event);
     }
     const along = this.#along;
@@ -98,9 +98,12 @@ export class DrawingInstrumentsTool extends EngineTool {
       this.project.board.request();
       return;
     }
+    // The line and the turn of the compass are undone together.
+    const endStep = this.project.joinSteps();
     if (state.value === State.Ended) this.strokes.end(stroke);
     else this.strokes.cancel(stroke);
     this.#letGo(true);
+    endStep();
   }
 
   /** A tap draws a point on the edge. */
@@ -205,22 +208,26 @@ export class DrawingInstrumentsTool extends EngineTool {
     return this.project.scene.at(this.toSlide(location), reach, ({ record }) => record.kind === 'instrument');
   }
 
-  /** Whether a gesture at this point draws along an edge. Other tools than those that draw work beside an instrument. */
+  /** Whether a drag would draw along an edge. */
   #isAtGuide(location: Point): boolean {
     return this.project.mode === EditorMode.Draw && this.#guideAt(location) !== undefined;
   }
 
-  #guideAt(location: Point): Along | undefined {
+  /** The edge at a point. Where two meet, it is the one that a drag to `next` follows. */
+  #guideAt(location: Point, next = location): Along | undefined {
     const { scene, board } = this.project;
-    const place = this.toSlide(location);
+    const [start, end] = [this.toSlide(location), this.toSlide(next)];
     for (const item of scene.items.filter(({ record }) => record.kind === 'instrument').reverse()) {
-      const own = transformPoint(inverse(item.record.transform ?? identity), place);
-      const reach = (item.hits(place, 0) ? inside : outside) / board.view.zoom;
-      const guide = guidesOf(item.record as InstrumentRecord).find((each) => {
-        const on = nearestOn(each, own);
-        return Math.hypot(on.x - own.x, on.y - own.y) <= reach;
+      const toOwn = inverse(item.record.transform ?? identity);
+      const [from, to] = [transformPoint(toOwn, start), transformPoint(toOwn, end)];
+      const reach = (item.hits(start, 0) ? inside : outside) / board.view.zoom;
+      const near = guidesOf(item.record as InstrumentRecord).flatMap((guide) => {
+        const on = nearestOn(guide, from);
+        const distance = Math.hypot(on.x - from.x, on.y - from.y);
+        return distance <= reach ? [{ guide, badness: distance + 2 * driftFrom(guide, from, to) }] : [];
       });
-      if (guide) return { item, guide };
+      const [best] = near.sort((one, other) => one.badness - other.badness);
+      if (best) return { item, guide: best.guide };
     }
     return undefined;
   }

@@ -75,6 +75,13 @@ test('what comes in the place of a placeholder is taken back with one undo', asy
   expect(accepted()).toEqual([PlaceholderType.Photos]);
 });
 
+test('undo leaves the name of the board', async () => {
+  const context = await new Engine().startNewFile({ name: '', display: new Display('none') });
+  expect([context.rename('Fractions'), context.editor.canUndo]).toEqual([true, false]);
+  context.editor.undo();
+  expect(context.metadata.name).toBe('Fractions');
+});
+
 test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
   const engine = new Engine();
   engine.kinds.register(cameraWith({ playerOf: () => undefined } as unknown as Playback) as Kind);

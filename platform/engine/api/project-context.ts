@@ -1,4 +1,5 @@
 import { type Effect, isObject } from '../document/document.ts';
+import { putShape, shapeAround } from '../editing/new-shape.ts';
 import type { ExportOptions } from '../export/slides.ts';
 import { joinBoard } from '../file/join-board.ts';
 import { type SavedBoard, writeProjectFile } from '../file/project-file.ts';
@@ -7,7 +8,7 @@ import { type BoardRecord, type Change, type FileRecord, projectId, type Step, s
 import type { Settings } from '../settings.ts';
 import type { Collaboration, CreateSharing, Following, VoiceChat } from '../sharing/index.ts';
 import type { TextSupport } from '../text/index.ts';
-import { KeyModifiers, type ProjectOrientation, type ProjectRatio } from '../vocabulary.ts';
+import { EditorMode, KeyModifiers, type ProjectOrientation, type ProjectRatio } from '../vocabulary.ts';
 import { Actions, type CreateActions } from './actions.ts';
 import type { Display } from './display.ts';
 import type { CreateDomains, Domains } from './domains.ts';
@@ -116,8 +117,10 @@ export class ProjectContext extends Handle {
     this.#project.board.resize();
   }
 
+  /** Undo leaves the name alone: a user who undoes her drawings looks at the board, not at its name. */
   rename(name: string): boolean {
-    return this.#project.run([{ type: 'set', id: projectId, field: 'name', value: name }]);
+    const { document, isReadonly } = this.#project;
+    return !isReadonly && document.run([{ type: 'set', id: projectId, field: 'name', value: name }]).length > 0;
   }
 
   /** Performs the action of a keyboard shortcut. Returns whether there was one. */
@@ -129,7 +132,19 @@ export class ProjectContext extends Handle {
       value & KeyModifiers.Command && 'Command',
     ];
     const name = [...held.filter(Boolean), keys].join('+');
-    return this.actions.tryKeys(name) || (name === this.keyboard.returnKey() && (this.text?.beginByKey() ?? false));
+    return this.actions.tryKeys(name) || (name === this.keyboard.returnKey() && this.#applyToolByKey());
+  }
+
+  /**
+   * Adds a text or a shape in the middle of the view, or selects the next object, depending on the tool. Returns
+   * whether it did.
+   */
+  #applyToolByKey(): boolean {
+    const project = this.#project;
+    const { mode, selection } = project;
+    if (mode === EditorMode.Select) return selection.isEmpty && selection.selectNext();
+    if (mode === EditorMode.AddShape) return putShape(project, shapeAround(project, project.board.middle));
+    return this.text?.beginByKey() ?? false;
   }
 
   /** Runs changes as one step for undo. Returns whether anything changed. */

@@ -145,9 +145,11 @@ export class Slides extends Handle {
     return this.changeToIndex(this.all.findIndex((slide) => slide.id === id));
   }
 
-  /** Adds a slide after the current one, and returns its id. */
+  /** Adds a slide after the current one, and returns its id. Without a background it gets that of the current one. */
   add(background?: EngineBackground): string | undefined {
-    return this.addAt(this.currentIndex + 1, background);
+    const { slides } = this.#project;
+    const own = background ? fromApiBackground(background) : slides.current.background;
+    return slides.add(this.currentIndex + 1, own);
   }
 
   addAt(index: number, background?: EngineBackground): string | undefined {

@@ -23,11 +23,24 @@ const toolsOfMode: Readonly<Record<EditorMode, readonly Type[]>> = {
 /** The tool that edits an active object, by the object's kind. */
 const toolsOfActive: Readonly<Record<string, Type>> = { text: Type.Text, equation: Type.EquationEditor };
 
-/** Modes in which a pen draws nevertheless, if the user wants only the pen to draw. */
-const modesWithPen: readonly EditorMode[] = [EditorMode.Select, EditorMode.AddText, EditorMode.AddShape];
+/**
+ * Modes in which a pen draws nevertheless, if the user wants only the pen to draw. Their own tools are then for fingers
+ * and the mouse.
+ */
+const modesWithPen: readonly EditorMode[] = [
+  EditorMode.Select,
+  EditorMode.AddText,
+  EditorMode.AddShape,
+  EditorMode.Fill,
+  EditorMode.CutOut,
+  EditorMode.Point,
+];
 
 /** Tools that find out how many people may draw at once only when they are turned on. */
 const strokeTools = [Type.Draw, Type.Eraser] as const;
+
+/** Modes in which a drag leaves ruler and compass where they are. */
+const modesWithoutInstruments: readonly EditorMode[] = [EditorMode.None, EditorMode.Point, EditorMode.Camera];
 
 /** The tools that must be on now. */
 function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSettings }: Project): Set<Type> {
@@ -39,7 +52,7 @@ function toolsFor({ mode, tool, isReadonly, selection, scene, settings, toolSett
   const inside = toolsOfActive[selection.active?.record.kind ?? ''];
   if (inside !== undefined) tools.add(inside);
   if (mode === EditorMode.Select && !selection.isEmpty) tools.add(Type.Resize).add(Type.Rotate);
-  if (mode !== EditorMode.None && scene.has('instrument')) tools.add(Type.DrawingInstruments);
+  if (!modesWithoutInstruments.includes(mode) && scene.has('instrument')) tools.add(Type.DrawingInstruments);
   // Pens draw, and the mode's own tools ignore them.
   if (settings.get('prefersStylusDrawing') && modesWithPen.includes(mode)) tools.add(Type.Draw);
   return tools;

@@ -67,19 +67,12 @@ function separate(
   const { document } = project;
   const points = sparse(outline);
   if (points.length < 6) return [];
-  const box: Box = boxAround(outline);
   const changes: Change[] = [];
   const within: string[] = [];
   let order = document.topOrder;
-  for (const item of items) {
+  for (const { item, cut } of touched(items, outline, points)) {
     const { record } = item;
-    if (record.isBackground || record.kind === 'instrument' || !item.isSeen || !boxesOverlap(item.bounds, box))
-      continue;
-    const cut: CutWipe = { outline: points, ...(record.transform && { transform: inverse(record.transform) }) };
-    const hasInside = isLeft(item, { ...cut, isOutside: true });
-    const hasOutside = isLeft(item, cut);
-    if (!hasInside) continue;
-    if (!hasOutside) {
+    if (!isLeft(item, cut)) {
       if (takesWhole) within.push(record.id);
       continue;
     }
@@ -98,15 +91,34 @@ function separate(
   return within;
 }
 
+/** The objects of which the user sees something inside an outline. The background counts only where nothing lies on it. */
+function touched(
+  items: readonly Item[],
+  outline: readonly Point[],
+  points: readonly number[],
+): { item: Item; cut: CutWipe }[] {
+  const box: Box = boxAround(outline);
+  const all = items
+    .filter(({ record, isSeen, bounds }) => record.kind !== 'instrument' && isSeen && boxesOverlap(bounds, box))
+    .map((item) => {
+      const { transform } = item.record;
+      return { item, cut: { outline: points, ...(transform && { transform: inverse(transform) }) } };
+    })
+    .filter(({ item, cut }) => isLeft(item, { ...cut, isOutside: true }));
+  const onTop = all.filter(({ item }) => !item.record.isBackground);
+  return onTop.length > 0 ? onTop : all;
+}
+
 /** A piece that was cut out can be moved on its own, whatever it was cut out of. */
 function withoutTies(record: ObjectRecord): ObjectRecord {
-  const { group, transformationLocked, xTranslationLocked, yTranslationLocked, ...others } = record;
+  const { group, isBackground, transformationLocked, xTranslationLocked, yTranslationLocked, ...others } = record;
   const { rotationLocked, scaleLocked, ...free } = others;
   return free;
 }
 
-function isLeft({ whole, record }: Item, cut: CutWipe): boolean {
-  return remainsOf({ ...whole }, { ...record.wipes, cut }).area.length > 0;
+/** Whether the user sees anything of an object after a cut. */
+function isLeft({ visibleWhole, record }: Item, cut: CutWipe): boolean {
+  return remainsOf({ ...visibleWhole }, { ...record.wipes, cut }).area.length > 0;
 }
 
 function sparse(outline: readonly Point[]): number[] {

@@ -51,6 +51,18 @@ test('a copied group is one of its own, and moves alone', () => {
   );
 });
 
+test('a cut takes the letters of a label, not its empty box, and only then the map in the background', () => {
+  const label = { ...picture, kind: 'text', visibleBoxOf: () => ({ left: 0, top: 0, right: 60, bottom: 30 }) };
+  const project = openProject([picture, label] as unknown as Kind[]);
+  putObject(project, 'map', 1, { kind: 'picture', width: 200, height: 100, isBackground: true });
+  putObject(project, 'label', 2, { kind: 'text', width: 200, height: 30 });
+  const [piece = ''] = cutOut(project, square(100, 10, 30));
+  expect(project.scene.item(piece)?.record.kind).toBe('picture');
+  project.selection.select([piece]);
+  expect(project.selection.transformBy(TransformKind.Move, move(0, 200))).toBe(true);
+  expect(cutOut(project, square(-10, -10, 80))).toEqual(['label']);
+});
+
 test('what was cut out of a locked picture moves, and shows the same part when it is enlarged', () => {
   const project = openWithPicture({ transformationLocked: true, scaleLocked: true });
   const [piece = ''] = cutOut(project, square(100, 20, 40));

@@ -26,6 +26,8 @@ export class Selection {
   #ids: ReadonlySet<string> = new Set();
   #active: string | undefined;
   #hold: ObjectDrag | undefined;
+  /** The object or group that `selectNext` has selected last. */
+  #lastByKey: string | undefined;
   /** Cache of the selected items, for one state of the scene. */
   #found: { scene: Scene; version: number; ids: ReadonlySet<string>; items: readonly Item[] } | undefined;
 
@@ -99,6 +101,17 @@ export class Selection {
   /** Selects all objects except for those in the background. */
   selectAll(): boolean {
     return this.select(this.#around.scene.items.filter(({ record }) => !record.isBackground).map(({ id }) => id));
+  }
+
+  /** Selects the topmost object, and with each further call the one below the last. */
+  selectNext(): boolean {
+    const { scene } = this.#around;
+    const isOffered = ({ record, isSeen }: Item) => isSeen && !record.isBackground;
+    const ids = scene.items.filter(isOffered).map(({ id, record }) => scene.topGroupOf(record) ?? id);
+    const fromTop = [...new Set(ids.reverse())];
+    const next = fromTop[(fromTop.indexOf(this.#lastByKey ?? '') + 1) % fromTop.length];
+    this.#lastByKey = next;
+    return next !== undefined && this.select([next]);
   }
 
   /** Selects all objects that lie completely inside a box. */

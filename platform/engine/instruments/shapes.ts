@@ -66,6 +66,16 @@ export function nearestOn(guide: Guide, { x, y }: Point): Point {
   return point(from.x + share * dx, from.y + share * dy);
 }
 
+/** How far a movement leads away from an edge or towards it, as if the edge went on beyond its ends. */
+export function driftFrom(guide: Guide, start: Point, end: Point): number {
+  if (guide.type === 'circle') {
+    const [before, after] = [start, end].map(({ x, y }) => Math.hypot(x - guide.center.x, y - guide.center.y));
+    return Math.abs(after! - before!);
+  }
+  const [dx, dy] = [guide.to.x - guide.from.x, guide.to.y - guide.from.y];
+  return Math.abs((end.x - start.x) * dy - (end.y - start.y) * dx) / Math.hypot(dx, dy);
+}
+
 /** The part by which users can drag an instrument. For a compass these are its legs and its head. */
 export function bodyOf(record: InstrumentRecord): Path2D {
   return pathFrom((path) => traceBody(path, record));

@@ -30,8 +30,8 @@ export interface Viewer {
   readonly seen: Box;
   /** Whether the object is still in view. */
   isInView(): boolean;
-  /** Called when there is more to draw. */
-  again(): void;
+  /** Called when there is more to draw. Undefined for a drawing that isn't repainted, such as a thumbnail. */
+  readonly again: (() => void) | undefined;
 }
 
 /** One picture of a file, as far as it is loaded. */
@@ -102,7 +102,7 @@ export class Pictures {
     if (artwork.isBroken) return 'broken';
     if (!size || !source) {
       this.#missing += artwork.content ? 1 : 0;
-      artwork.viewers.set(viewer.id, viewer);
+      wait(artwork, viewer);
       return 'coming';
     }
     const [left, top, right, bottom] = shown.crop ?? [0, 0, 1, 1];
@@ -204,7 +204,7 @@ export class Pictures {
 
   #ask(artwork: Artwork, viewer: Viewer): void {
     this.#missing += 1;
-    artwork.viewers.set(viewer.id, viewer);
+    wait(artwork, viewer);
     this.#queue.delete(artwork);
     this.#queue.add(artwork);
     // Wait until everything in this frame has made its requests.
@@ -258,7 +258,7 @@ export class Pictures {
     this.#isTelling = true;
     const viewers = [...this.#toTell.values()];
     this.#toTell.clear();
-    for (const viewer of viewers) viewer.again();
+    for (const viewer of viewers) viewer.again?.();
     const start = performance.now();
     requestAnimationFrame(() =>
       setTimeout(() => {
@@ -310,6 +310,11 @@ export class Pictures {
     this.#pixels -= image.width * image.height;
     image.close();
   }
+}
+
+/** The thumbnail of an object must not take the place of the object on the board, which would stay blank. */
+function wait({ viewers }: Artwork, viewer: Viewer): void {
+  viewers.set(viewer.again ? viewer.id : 'drawn once', viewer);
 }
 
 async function readType(file: Blob): Promise<string> {

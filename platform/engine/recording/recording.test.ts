@@ -266,7 +266,7 @@ test.each([
     speech: { piece: { sound: 'sound', frame: 0, data: 'bm8gc291bmQ=' } },
   };
   project.document.receive({ time: 1, author: 'other', changes: [{ type: 'put', record }] });
-  if (!isShared) await vi.waitFor(() => expect(lesson.record.speech).toEqual({}));
+  if (!isShared) await expect.poll(() => lesson.record.speech).toEqual({});
   await wait(1000);
   expect(Object.keys(lesson.record.speech!)).toEqual(left);
 });

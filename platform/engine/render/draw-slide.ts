@@ -35,7 +35,6 @@ export function drawSlide(
     scale: zoom,
     pictures,
     part,
-    again: () => {},
     isInView: () => true,
   };
   for (const item of items) item.draw(context, surface);
@@ -68,7 +67,7 @@ export async function drawItems(
   canvas.width = Math.max(1, Math.ceil((right - left) * scale));
   canvas.height = Math.max(1, Math.ceil((bottom - top) * scale));
   const context = canvas.getContext('2d')!;
-  const surface = { grain, pictures, scale, part, again: () => {}, isInView: () => true };
+  const surface = { grain, pictures, scale, part, isInView: () => true };
   await pictures.complete(() => {
     context.reset();
     applyView(context, { x: left, y: top, zoom: scale }, 1);

@@ -19,7 +19,8 @@ export interface Surface {
   readonly pictures: PictureDrawer;
   /** The part of the slide that the canvas shows. */
   readonly part: Box;
-  again(record: ObjectRecord): void;
+  /** Repaints an object. Missing if the canvas isn't repainted later. */
+  again?(record: ObjectRecord): void;
   /** Whether the object is in view now. */
   isInView(record: ObjectRecord): boolean;
 }
@@ -35,6 +36,7 @@ export class Item {
   readonly box: Box;
   #whole: Inked | undefined;
   #left: Inked | undefined;
+  #visibleWhole: Inked | undefined;
   #bounds: Box | undefined;
 
   /** `before` is the object's previous item, whose outline can often be reused. */
@@ -59,6 +61,13 @@ export class Item {
     return this.#whole;
   }
 
+  /** The area in which the user sees something, before any erasing. That of a text ends at its letters. */
+  get visibleWhole(): Inked {
+    const { kind, record } = this;
+    this.#visibleWhole ??= kind.visibleBoxOf ? areaOfBox(kind.visibleBoxOf(record)) : this.whole;
+    return this.#visibleWhole;
+  }
+
   get left(): Inked {
     this.#left ??= remainsOf(this.whole, this.record.wipes);
     return this.#left;
@@ -66,7 +75,7 @@ export class Item {
 
   /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
   get isSeen(): boolean {
-    return !this.record.wipes || this.left.area.length > 0;
+    return !this.record.wipes || remainsOf(this.visibleWhole, this.record.wipes).area.length > 0;
   }
 
   /** The exact bounds of what is left of the object, in its own units. */
@@ -126,7 +135,7 @@ export class Item {
       if (wipes && !kind.areaOf) context.clip(pathsOf(this.left).area);
     }
     const item = this;
-    const again = () => surface.again(record);
+    const again = () => surface.again?.(record);
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
     kind.draw(context, record, {
       grain: surface.grain,
@@ -140,7 +149,7 @@ export class Item {
           scale,
           seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
           isInView: () => surface.isInView(record),
-          again,
+          again: surface.again && again,
         }),
       links: (picture) => surface.pictures.linksOf(picture),
       again,

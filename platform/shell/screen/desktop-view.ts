@@ -77,7 +77,14 @@ export class DesktopView {
       if (event.key === 'F6' || event.key === 'Escape') this.#focus.restore();
     });
     window.addEventListener('keydown', (event) => endsBrowserPage(event) && event.preventDefault(), true);
-    window.addEventListener('pointerdown', (event) => this.#menus.pressed(event.target), true);
+    window.addEventListener(
+      'pointerdown',
+      (event) => {
+        this.#menus.pressed(event.target);
+        this.#pointerAt(this.#placeOf(event), true);
+      },
+      true,
+    );
     window.addEventListener('pointermove', (event) => this.#pointerAt(this.#placeOf(event)));
     window.addEventListener('message', (event) => this.#hearFrame(event));
   }
@@ -284,13 +291,14 @@ export class DesktopView {
     }
     if (data.tessaro === 'leave-page') this.#systemBars?.layer.querySelector('button')?.focus();
     if (data.tessaro === 'drag') window.drag(data.step, data.at);
-    if (data.tessaro === 'press') {
-      this.#focus.pressed(view);
-      this.#menus.close();
-    }
+    // Before the press, which may depend on the position.
     if (data.tessaro === 'pointer' || data.tessaro === 'press') {
       const { x, y } = window.placeOf(view);
       this.#pointerAt({ x: x + data.at.x * view.zoom, y: y + data.at.y * view.zoom }, data.tessaro === 'press');
+    }
+    if (data.tessaro === 'press') {
+      this.#focus.pressed(view);
+      this.#menus.close();
     }
   }
 

@@ -1,4 +1,4 @@
-// Many systems have no font with Thai letters, which the titles of windows may contain.
+// Many systems have no font with Thai or Japanese letters, which the titles of windows may contain.
 import '@fontsource/noto-sans-thai/thai-400.css';
 import './screen.css';
 import { Debouncer } from '#common';
@@ -36,3 +36,6 @@ window.addEventListener('resize', () => {
   desktop.fit();
   resized.processEvent(() => connection.tell({ type: 'viewport', size: viewport() }));
 });
+
+// This stylesheet is large, and must not delay the first picture.
+import('@fontsource-variable/noto-sans-jp').catch((error) => console.error('The Japanese font is missing:', error));

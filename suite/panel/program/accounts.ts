@@ -27,6 +27,8 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
   isFailing = false;
   /** Whether reads and writes are never answered, as when the service hangs. */
   isSilent = false;
+  /** Whether it can't tell who is signed in. */
+  hidesNames = false;
 
   get teacher(): Teacher | undefined {
     return teachers.find(({ id }) => id === this.store.getState().signedIn);
@@ -69,7 +71,10 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
         return { json: text };
       },
       getTargetDevice: () => ({ targetDevice: device.getState().targetDevice }),
-      getUserPreference: () => ({ json: JSON.stringify({ AVATAR_NAME: this.teacher?.name ?? '' }) }),
+      getUserPreference: () => {
+        if (this.hidesNames) throw new Error('The profile can not be read');
+        return { json: JSON.stringify({ AVATAR_NAME: this.teacher?.name ?? '' }) };
+      },
       toSignOutPage: () => {
         this.signOut();
         return {};

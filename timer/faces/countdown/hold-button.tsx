@@ -6,6 +6,7 @@ interface Props {
   id: string;
   className: string;
   label: string;
+  tabIndex?: number;
   onStep: () => void;
   /** Called when the pointer or key is released, or leaves the button. */
   onRelease: () => void;
@@ -13,7 +14,7 @@ interface Props {
 }
 
 /** A button that steps when it is pressed, and repeatedly while it is held. */
-export function HoldButton({ id, className, label, onStep, onRelease, children }: Props) {
+export function HoldButton({ id, className, label, tabIndex, onStep, onRelease, children }: Props) {
   const letGo = useRef<() => void>(undefined);
   useEffect(() => () => letGo.current?.(), []);
 
@@ -34,6 +35,7 @@ export function HoldButton({ id, className, label, onStep, onRelease, children }
       type="button"
       className={className}
       aria-label={label}
+      tabIndex={tabIndex}
       onPointerDown={(event: PointerEvent) => {
         if (event.button !== 0) return;
         // Finish typing in a time field before the first step.

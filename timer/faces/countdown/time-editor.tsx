@@ -27,7 +27,7 @@ interface Props extends CountdownProps {
 
 /** The set time of a countdown, which can be edited while nothing runs. */
 export function TimeEditor({ run, countdown, typed, onType }: Props) {
-  const { timer } = useTimerApp();
+  const { timer, host } = useTimerApp();
   const isIdle = countdown.status === 'idle';
   return (
     <TimeFields
@@ -35,6 +35,7 @@ export function TimeEditor({ run, countdown, typed, onType }: Props) {
       controls={controls}
       shown={isIdle || countdown.setTime >= HOUR ? timeFields : timeFields.slice(1)}
       isReadOnly={!isIdle}
+      skipsArrows={host.kind !== 'panel'}
       typed={typed}
       onType={(next) => {
         if (next && !typed) timer.closeDrawer();

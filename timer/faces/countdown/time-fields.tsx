@@ -1,4 +1,5 @@
 import { Fragment, type KeyboardEvent, useState } from 'react';
+import { withPlainDigits } from '#common';
 import { VisuallyHidden } from '#design';
 import type { MessageIdOf } from '#i18n';
 import { type timerMessages, useFormatter } from '#i18n/timer';
@@ -29,6 +30,8 @@ interface Props {
   shown?: readonly TimeField[];
   /** Hides the arrows and disables the fields. */
   isReadOnly?: boolean;
+  /** Whether Tab leads from field to field, and only the arrow keys lead to the arrows. */
+  skipsArrows?: boolean;
   typed: Typed | undefined;
   /** The value that Enter sets if nothing was typed. */
   empty?: string;
@@ -44,6 +47,7 @@ export function TimeFields({
   controls,
   shown = timeFields,
   isReadOnly = false,
+  skipsArrows = false,
   typed,
   empty,
   onType,
@@ -66,6 +70,7 @@ export function TimeFields({
       id={controls[field].ids[isUp ? 0 : 2]}
       className="time-arrow"
       label={formatter.formatMessage({ id: controls[field].arrows[isUp ? 0 : 1] })}
+      tabIndex={skipsArrows ? -1 : 0}
       onStep={() => onEdit((before) => stepped(before, field, isUp ? 1 : -1))}
       onRelease={() => {
         setSaid(spokenTimerValue(field, time[field], formatter));
@@ -115,6 +120,13 @@ export function TimeFields({
                 aria-label={spokenTimerField(field, time[field], formatter)}
                 disabled={isReadOnly}
                 onClick={() => onType({ field, text: '' })}
+                onKeyDown={(event) => {
+                  const digit = withPlainDigits(event.key);
+                  if (!/^\d$/.test(digit) || event.altKey || event.ctrlKey || event.metaKey) return;
+                  // Otherwise the input that opens gets the digit once more.
+                  event.preventDefault();
+                  onType({ field, text: digit });
+                }}
               >
                 <TwoDigits value={time[field]} />
               </button>

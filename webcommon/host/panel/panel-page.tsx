@@ -1,8 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { TavloLoading, VisuallyHidden } from '#design';
 import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
-import type { tavloMessages } from '#i18n/design';
-import { type PanelPlace, PortalLanguageProvider } from '#webcommon';
+import { LoadingStatus, type PanelPlace, PortalLanguageProvider } from '#webcommon';
 import type { PanelApp } from './panel-app.ts';
 import './panel-page.css';
 
@@ -42,16 +40,12 @@ function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged,
       stopSignIns();
     };
   }, []);
-  return isRestored ? children : <LoadingPage />;
-}
-
-/** Shown while the account service takes long. */
-function LoadingPage() {
-  const { formatMessage } = useFormatterOf<typeof tavloMessages>();
-  return (
-    <main className="panel-loading" role="status">
-      <TavloLoading />
-      <VisuallyHidden>{formatMessage({ id: 'tavlo.button.loading' })}</VisuallyHidden>
+  // The account service may take long.
+  return isRestored ? (
+    children
+  ) : (
+    <main className="panel-loading">
+      <LoadingStatus />
     </main>
   );
 }

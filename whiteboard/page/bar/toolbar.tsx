@@ -25,6 +25,9 @@ export function Toolbar() {
   const current = rowOfTool(state.isTextEditing ? WhiteboardTool.AddText : state.tool);
   const Options = current?.Options;
   const { editor } = board.sdk;
+  const keepToolButton = (button: HTMLButtonElement | null) => {
+    board.toolButton = button ?? undefined;
+  };
   return (
     <div className="ToolDock">
       {state.isEquationEditing && <EquationKeyboard />}
@@ -62,6 +65,7 @@ export function Toolbar() {
             <Fragment key={tool}>
               {startsGroup && <hr />}
               <BoardButton
+                ref={tool === current?.tool ? keepToolButton : undefined}
                 label={formatMessage({ id: name })}
                 icon={icon}
                 hotkey={whiteboardTools[tool].keys[0]}

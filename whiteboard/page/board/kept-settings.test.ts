@@ -10,6 +10,7 @@ function openWindow(owner: string) {
   const module = new Proxy({}, { get: (_, name: string) => (value: unknown) => (values[name] = value) });
   kept.restoreTools(module as ToolConfigurationModule);
   kept.restoreSettings(module as SettingsModule);
+  kept.restoreRecording(module as { setRecordsVoice(recordsVoice: boolean): void });
   const state = () =>
     Object.fromEntries(Object.entries(values).map(([name, value]) => [name[3]!.toLowerCase() + name.slice(4), value]));
   return {
@@ -17,6 +18,7 @@ function openWindow(owner: string) {
     choose: (change: object) => {
       kept.keepTools({ ...state(), ...change } as ToolConfigurationState);
       kept.keepSettings({ ...state(), ...change } as SettingsState);
+      kept.keepRecording({ ...state(), ...change } as { recordsVoice: boolean });
       kept.flush();
     },
   };
@@ -25,13 +27,14 @@ function openWindow(owner: string) {
 test('each teacher finds her own tools, and two windows keep what either has changed', () => {
   const [one, other] = [openWindow('ada'), openWindow('ada')];
   one.choose({ penColorHex: '#cb2a2a', useObjectSnapping: false });
-  other.choose({ eraseOnlyDrawings: true });
+  other.choose({ eraseOnlyDrawings: true, recordsVoice: false });
   expect(openWindow('ada').values).toMatchObject({
     setPenColorHex: '#cb2a2a',
     setEraseOnlyDrawings: true,
     setUseObjectSnapping: false,
+    setRecordsVoice: false,
   });
-  expect(openWindow('bea').values).toMatchObject({ setPenColorHex: '#000000', setUseObjectSnapping: true });
+  expect(openWindow('bea').values).toMatchObject({ setPenColorHex: '#000000', setRecordsVoice: true });
 });
 
 test('a colour that has just been chosen is also there on the board that opens next', () => {

@@ -36,6 +36,9 @@ const defaultSettings = {
   highlightPDFLinks: true,
 } satisfies Partial<SettingsState>;
 
+/** What the teacher has chosen for recordings. */
+const defaultRecording = { recordsVoice: true };
+
 /** How the tools draw until the teacher chooses something else. */
 export const defaultTools = {
   penColorHex: '#000000',
@@ -76,11 +79,13 @@ const writeDelay = 500;
 export class KeptSettings {
   readonly #settings: KeptValues;
   readonly #tools: KeptValues;
+  readonly #recording: KeptValues;
   readonly #text: KeptValues;
 
   constructor(owner: string) {
     this.#settings = new KeptValues(`settings ${owner}`, defaultSettings);
     this.#tools = new KeptValues(`tools ${owner}`, defaultTools);
+    this.#recording = new KeptValues(`recording ${owner}`, defaultRecording);
     this.#text = new KeptValues(`text ${owner}`, defaultText);
   }
 
@@ -90,6 +95,10 @@ export class KeptSettings {
 
   restoreTools(tools: ToolConfigurationModule): void {
     this.#tools.restore(tools);
+  }
+
+  restoreRecording(recording: { setRecordsVoice(recordsVoice: boolean): void }): void {
+    this.#recording.restore(recording);
   }
 
   restoreText(textEditor: TextEditorModule): void {
@@ -104,6 +113,10 @@ export class KeptSettings {
     this.#tools.keep({ ...state });
   }
 
+  keepRecording(state: typeof defaultRecording): void {
+    this.#recording.keep(state);
+  }
+
   keepText(look: typeof defaultText): void {
     this.#text.keep(look);
   }
@@ -112,6 +125,7 @@ export class KeptSettings {
   flush(): void {
     this.#settings.flush();
     this.#tools.flush();
+    this.#recording.flush();
     this.#text.flush();
   }
 }

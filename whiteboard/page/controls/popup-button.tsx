@@ -1,6 +1,7 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { classes, useAttachedPopup } from '#design';
 import { BoardButton, type BoardButtonProps } from './board-button.tsx';
+import { arrows, buttonsIn, nearest } from './nearest-button.ts';
 
 interface PopupButtonProps extends Omit<BoardButtonProps, 'onPress'> {
   /** Rendered only while the popup is open. */
@@ -18,13 +19,19 @@ export function PopupButton({ popup, popupClassName, align = 'middle', ...button
   const [place, setPlace] = useState<{ side: 'above' | 'below'; room: number }>();
   const close = () => setPlace(undefined);
   const attached = useAttachedPopup(place !== undefined, close);
+  const keys = {
+    onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
+      attached.onKeyDown(event);
+      moveFocus(event);
+    },
+  };
   const open = (element: HTMLElement) => {
     const { top, bottom } = element.getBoundingClientRect();
     const below = window.innerHeight - bottom;
     setPlace(top > below ? { side: 'above', room: top } : { side: 'below', room: below });
   };
   return (
-    <div {...attached} className="PopupButton">
+    <div {...attached} {...keys} className="PopupButton">
       <BoardButton
         {...button}
         aria-expanded={place !== undefined}
@@ -42,6 +49,23 @@ export function PopupButton({ popup, popupClassName, align = 'middle', ...button
       )}
     </div>
   );
+}
+
+/** The arrow keys for up and down lead from the button into its open popup, and there all four to the next button. */
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const { target, currentTarget, key } = event;
+  const popup = currentTarget.querySelector<HTMLElement>('.BoardPopup');
+  const way = arrows[key];
+  const isWithOthers = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
+  if (!popup || !way || isWithOthers || !(target instanceof HTMLButtonElement)) return;
+  const isInside = popup.contains(target);
+  const isSideways = way[1] === 0;
+  if (!isInside && isSideways) return;
+  event.preventDefault();
+  event.stopPropagation();
+  const buttons = buttonsIn(popup).filter(({ tabIndex }) => tabIndex >= 0);
+  const next = isInside ? nearest(target, buttons, way) : buttons[0];
+  next?.focus();
 }
 
 interface PopupProps {

@@ -36,6 +36,8 @@ function Picker({ board }: { board: Board }) {
       maxWidth="md"
       fullWidth
       title={previewedFilename}
+      // She has just chosen the file, so Enter adds it.
+      disableAutoFocus
       loading={isLoading}
       onClose={() => documentPreview.closeFilePreview()}
       buttonDefs={{
@@ -43,6 +45,7 @@ function Picker({ board }: { board: Board }) {
           label: formatMessage({ id: 'pages.add' }, { count: selectedPages.length }),
           disabled: !canImportPreview,
           onClick: add,
+          autoFocus: true,
         },
       }}
     >

@@ -6,7 +6,6 @@ import { toggleTracks, trackPanelStore } from '../tracks/track-panel-store.ts';
 export interface RecordingDeskState {
   /** Whether the recording bar is open. At first there is only its button. */
   readonly isOpen: boolean;
-  readonly wantsVoice: boolean;
   /** Whether the browser is asking for the microphone. Recording begins after the reply. */
   readonly isPreparing: boolean;
   readonly hasVoiceProblem: boolean;
@@ -14,7 +13,6 @@ export interface RecordingDeskState {
 
 export const recordingBarStore = createStore<RecordingDeskState>(() => ({
   isOpen: false,
-  wantsVoice: true,
   isPreparing: false,
   hasVoiceProblem: false,
 }));
@@ -63,7 +61,7 @@ export async function record(button: HTMLElement): Promise<void> {
   boardStore.setState({ isRecordingFull: false });
   // The speed that was chosen to play an earlier recording doesn't apply to this one.
   recording.setRate(RecordingRate.Rate1);
-  if (getState().wantsVoice) {
+  if (boardStore.getState().recordsVoice) {
     setState({ isPreparing: true });
     const pressed = new Promise<void>((resolve) => {
       goOn = resolve;
@@ -76,9 +74,10 @@ export async function record(button: HTMLElement): Promise<void> {
 
 /** Switches the microphone, also before a recording, so that the teacher can check how loud she is. */
 export async function toggleVoice(): Promise<void> {
-  const wantsVoice = !getState().wantsVoice;
-  setState({ wantsVoice, hasVoiceProblem: false });
-  if (wantsVoice) await openMicrophone();
+  const recordsVoice = !boardStore.getState().recordsVoice;
+  board.setRecordsVoice(recordsVoice);
+  setState({ hasVoiceProblem: false });
+  if (recordsVoice) await openMicrophone();
   else closeMicrophone();
 }
 
@@ -87,7 +86,9 @@ async function openMicrophone(): Promise<void> {
   try {
     await board.sdk.microphone.unmute();
   } catch {
-    setState({ wantsVoice: false, hasVoiceProblem: true });
+    // She still wants it the next time.
+    boardStore.setState({ recordsVoice: false });
+    setState({ hasVoiceProblem: true });
   }
 }
 

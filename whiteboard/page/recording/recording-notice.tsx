@@ -8,9 +8,9 @@ export function RecordingNotice() {
   const { formatMessage } = useFormatter();
   const { state: isFull } = useBoard((state) => state.isRecordingFull);
   const hasVoiceProblem = useStore(recordingBarStore, (state) => state.hasVoiceProblem);
-  const wantsVoice = useStore(recordingBarStore, (state) => state.wantsVoice);
+  const { state: recordsVoice } = useBoard((state) => state.recordsVoice);
   const { state: isSilent } = useBoard(({ recording }) => recording.isRecording && recording.isMuted);
-  if (!isFull && !hasVoiceProblem && !(wantsVoice && isSilent)) return null;
+  if (!isFull && !hasVoiceProblem && !(recordsVoice && isSilent)) return null;
   return (
     <p role="alert" className="RecordingNotice">
       {formatMessage({ id: isFull ? 'recording.full' : 'recording.noVoice' })}

@@ -29,6 +29,7 @@ export function useSelectionPlace(): Place | undefined {
   ).state;
   const isRecording = useBoard(({ recording }) => recording.isRecording).state;
   const hasRecorder = useStore(recordingBarStore, ({ isOpen }) => isOpen) || isRecording;
+  const floor = useBoard((state) => state.floor).state;
   const isOffered = useBoard(({ visibility }) => visibility.showContextMenu).state;
   const isBusy = isZooming || state.isSelectionMoving || state.isSelectionResizing || state.isTextEditing;
   // Read it from the engine, because the state isn't updated when the board moves.
@@ -38,7 +39,7 @@ export function useSelectionPlace(): Place | undefined {
   const x = origin.x + size.width / 2;
   if (origin.y > (hasRecorder ? roomBelowRecorder : room)) return { x, y: origin.y, side: 'above' };
   // A tall object leaves no room below it, so the bar and the controls of a video lie on the object, above its handles.
-  const lowest = lowestPlace(window.innerHeight - board.floor) - distance - (hasControls ? lowering : 0);
+  const lowest = lowestPlace(window.innerHeight - floor) - distance - (hasControls ? lowering : 0);
   const bottom = origin.y + size.height;
   const y = bottom <= lowest ? bottom : Math.min(lowest, bottom - handleSpace - barHeight - distance);
   return { x, y, side: 'below' };

@@ -10,11 +10,13 @@ interface SlideThumbnailProps {
   /** Whether the slide can be moved in the list. */
   isSortable: boolean;
   onChoose: () => void;
-  /** Called on a press with Control, Command or Shift, which selects or deselects the slide. */
+  /** Called on a press with Control or Command, which selects or deselects the slide. */
   onToggle: () => void;
+  /** Called on a press with Shift, which selects all slides from the current one to this one. */
+  onExtend: () => void;
 }
 
-export function SlideThumbnail({ slide, isSortable, onChoose, onToggle }: SlideThumbnailProps) {
+export function SlideThumbnail({ slide, isSortable, onChoose, onToggle, onExtend }: SlideThumbnailProps) {
   const { formatMessage } = useFormatter();
   const { attributes, listeners, setNodeRef, transform, transition, isDragging } = useSortable({
     id: slide.id,
@@ -22,7 +24,8 @@ export function SlideThumbnail({ slide, isSortable, onChoose, onToggle }: SlideT
     attributes: { role: 'button' },
   });
   const press = ({ ctrlKey, metaKey, shiftKey }: MouseEvent) => {
-    if (ctrlKey || metaKey || shiftKey) onToggle();
+    if (shiftKey) onExtend();
+    else if (ctrlKey || metaKey) onToggle();
     else onChoose();
   };
   // Space lifts a slide for sorting; Enter shows it.

@@ -4,7 +4,8 @@ import {
   type DragEndEvent,
   KeyboardSensor,
   type Modifier,
-  PointerSensor,
+  MouseSensor,
+  TouchSensor,
   useSensor,
   useSensors,
 } from '@dnd-kit/core';
@@ -33,8 +34,10 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const list = useRef<HTMLOListElement>(null);
   const accessibility = useDragTexts(state.allSlides.length);
   const sensors = useSensors(
-    // With a short delay, because a finger that moves at once scrolls the list.
-    useSensor(PointerSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
+    useSensor(MouseSensor, { activationConstraint: { distance: 5 } }),
+    // With a short delay, because a finger that moves at once scrolls the list. Pointer events won't do: the browser
+    // cancels them when it begins to scroll, and only touch events can prevent that.
+    useSensor(TouchSensor, { activationConstraint: { delay: 150, tolerance: 8 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   );
   const ids = state.allSlides.map(({ id }) => id);
@@ -62,6 +65,10 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   };
   const dropped = ({ active, over }: DragEndEvent) => {
     if (over && active.id !== over.id) slides.move(ids.indexOf(String(active.id)), ids.indexOf(String(over.id)));
+  };
+  const duplicateSlides = () => {
+    // Show the copy, so that the next changes don't go to the original.
+    if (slides.duplicate(meant) && state.selectedSlideIds.length === 0) slides.next();
   };
   const showVisible = () => {
     const { current } = list;
@@ -100,6 +107,11 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
                   slides.changeToId(slide.id);
                 }}
                 onToggle={() => slides.toggleSlideSelected(slide.id)}
+                onExtend={() => {
+                  const [first, last] = [state.currentIndex, slide.index].sort((one, other) => one - other);
+                  slides.deselectAllSlides();
+                  for (const id of ids.slice(first, last! + 1)) slides.setSlideSelected(id, true);
+                }}
               />
             ))}
           </ol>
@@ -117,7 +129,7 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
           label={formatMessage({ id: 'slides.duplicate' })}
           icon={duplicate}
           disabled={!state.canDuplicate}
-          onPress={() => slides.duplicate(meant)}
+          onPress={duplicateSlides}
         />
         <BackgroundButton slides={meant} />
         <BoardButton

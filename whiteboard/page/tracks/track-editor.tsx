@@ -75,12 +75,12 @@ function useFloor() {
   useLayoutEffect(() => {
     const element = panel.current!;
     const sizes = new ResizeObserver(() => {
-      board.floor = element.offsetHeight;
+      board.setFloor(element.offsetHeight);
     });
     sizes.observe(element);
     return () => {
       sizes.disconnect();
-      board.floor = 0;
+      board.setFloor(0);
     };
   }, [board]);
   return panel;

@@ -62,7 +62,7 @@ async function addSlide(project: Project, slide: string, { file, text, pages, gr
   const scale = Math.min(unit, maxSide / width, maxSide / height);
   const page: Transform = [scale, 0, 0, -scale, -part.left * scale, part.bottom * scale];
   const canvas = new PdfCanvas({ file, text, pictures, page, sharpness });
-  const surface = { scale: sharpness, pictures, part, again: () => {}, isInView: () => true };
+  const surface = { scale: sharpness, pictures, part, isInView: () => true };
   const pauses = new TimeSlicer();
   const content = [`${matrixOf(page)} cm\n`];
   if (background) content.push(await canvas.write((context) => paintBackground(context, background, 1, part, size)));

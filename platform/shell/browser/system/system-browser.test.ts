@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import type { VirtualWindow } from '../desktop/window.ts';
 import { createTestShell } from '../test-shell.ts';
@@ -9,13 +9,13 @@ test('a page that adds thousands of addresses holds nobody up, and the way back 
   const window = shell.windows.create({}) as VirtualWindow;
   const browser = new SystemBrowser({ displays: shell.displays } as DesktopState, () => window);
   browser.open('https://board.example/');
-  await vi.waitFor(() => expect(window.page.isLoading()).toBe(false));
+  await expect.poll(() => window.page.isLoading()).toBe(false);
   const page = shell.simulate.page(window.page);
   for (let step = 1; step <= 20_000; step += 1) page.report({ type: 'url', url: `https://board.example/${step}` });
   let back = 0;
   while (browser.canGoBack(window)) {
     browser.goBack(window);
-    await vi.waitFor(() => expect(window.page.isLoading()).toBe(false));
+    await expect.poll(() => window.page.isLoading()).toBe(false);
     back += 1;
   }
   expect(back).toBe(49);

@@ -1,0 +1,65 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Cloud } from '#platform/cloud';
+import { Hands } from '../gestures/input.fixture.ts';
+import { openBrowser } from '../suite.fixture.ts';
+import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+
+let cloud: Cloud;
+let browser: Browser;
+
+beforeAll(async () => {
+  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await cloud?.stop();
+});
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openWithHands(): Promise<Hands> {
+  const page = await openPage(browser, cloud);
+  await page.getByRole('status').getByText('New board').waitFor();
+  return new Hands(page, await page.context().newCDPSession(page));
+}
+
+test('a finger sorts the slides, and the button that it pressed last looks like the others', async () => {
+  const hands = await openWithHands();
+  const { page } = hands;
+  await draw(page, [500, 300], [700, 300]);
+  await button(page, 'New slide').tap();
+  const colorOf = (name: string) => button(page, name).evaluate((element) => getComputedStyle(element).backgroundColor);
+  expect(await colorOf('New slide')).toBe(await colorOf('Previous slide'));
+  await button(page, 'Slide 2 of 2: show all').tap();
+  const { x, y } = (await button(page, 'Slide 1').boundingBox())!;
+  await hands.touch({ 0: [x + 50, y + 50] });
+  // A finger that moves at once scrolls the list.
+  await page.locator('.SlideThumbnail.dragged').waitFor();
+  for (let way = 10; way <= 130; way += 10) await hands.slide({ 0: [x + 50, y + 50 + way] });
+  await hands.lift(0);
+  await button(page, 'Slide 1 of 2: show all').waitFor();
+  await button(page, 'Slide 2').tap();
+  await expect.poll(() => colorAt(page, [600, 300])).toBe('#000000');
+  await page.context().close();
+});
+
+test('if only the pen draws, it does so whatever tool is chosen', async () => {
+  const hands = await openWithHands();
+  const { page } = hands;
+  await button(page, 'Board').click();
+  await button(page, 'Settings').click();
+  await page.getByText('Only the pen draws').click();
+  await page.keyboard.press('Escape');
+  for (const [at, tool] of ['Select', 'Shapes', 'Text', 'Fill', 'Cut out', 'Pointer'].entries()) {
+    await toolbar(page).getByRole('button', { name: tool, exact: true }).click();
+    const y = 150 + 60 * at;
+    await hands.stroke(
+      [400, 450, 500, 550, 600].map((x) => [x, y]),
+      { device: 'pen', force: 0.5 },
+    );
+    await expect.poll(() => colorAt(page, [500, y]), { message: tool }).toBe('#000000');
+  }
+  await page.context().close();
+});
