@@ -32,8 +32,8 @@ const numbered: Readonly<Record<string, string>> = { '\xa5': 'ac-3', '\xa6': 'ec
 /** The handler of a sound track, the first entry of its table of formats, and the start of that entry. */
 const soundTrack = /hdlr.{8}soun.*?stsd.{12}(.{4})(?=(.{0,200}))/gs;
 
-/** The number in a descriptor. The lengths before it have one to four bytes. */
-const formatNumber = /esds.{4}\x03[^\0-\x7f]*.{4}\x04[^\0-\x7f]*.(.)/s;
+/** The number in a descriptor, after two tags with their lengths, which have one to four bytes. */
+const formatNumber = /esds.{5}[\x80-\xff]*.{5}[\x80-\xff]*.(.)/s;
 
 /** The formats of the sound tracks in an MP4 file, as their four letters. */
 function soundsOfMp4(bytes: Uint8Array): string[] {
