@@ -118,6 +118,23 @@ test('a window that is closed while its board is saved for a sign-in closes then
   expect([window.destroyed, whiteboard.window]).toEqual([true, undefined]);
 });
 
+test.each(['open', 'closed'])('a new sign-in renews the session of a whiteboard that is %s', async (state) => {
+  start('win32');
+  const signInAddress = 'https://id.example/?state=%7B%7D';
+  const addresses = { ZT_SINGLE_PLAYER_URL: BOARD, ZT_DRIVE_REDIRECT_URL: BOARD, ZT_OAUTH_REDIRECT_URL: signInAddress };
+  configStorage.setModel({ region: cloud.REGION, tessaroConfigs: { config: [{ ...cloud, ...addresses }] } });
+  ZenthraStorage.getInstance().setModel({});
+  SignInStorage.getInstance().setModel({ user_id: 'maya' });
+  account.isSignIn = () => true;
+  await desktop.sessions.default.cookies.set({ url: BOARD, name: 'Refresh-Token', value: 'ended' });
+  expect(await zenthraManager.hasValidZTCookies()).toBe(true);
+  if (state === 'open') await open();
+  const renewed = whiteboard.reloadWithSaveCheck('user_sign_in');
+  await settle(20_000);
+  await renewed;
+  expect(await zenthraManager.hasValidZTCookies()).toBe(false);
+});
+
 test('an app that never finishes loading leaves a way to try again, and may still appear', async () => {
   start('win32');
   const { window } = await open();

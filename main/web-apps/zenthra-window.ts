@@ -90,13 +90,17 @@ export class ZenthraWindow extends WebAppWindow {
 
   /** Saves the board, then reloads the app, for example for the teacher who has just signed in. */
   async reloadWithSaveCheck(type: WhiteboardCloseType = 'user_sign_in'): Promise<void> {
-    if (!this.window || this.#saving) return;
-    await this.#whileSaving(async () => {
-      await this.#save(type);
-      if (this.#isCloseWanted) this.destroyWindow();
-    });
+    if (this.#saving) return;
+    if (this.window) {
+      await this.#whileSaving(async () => {
+        await this.#save(type);
+        if (this.#isCloseWanted) this.destroyWindow();
+      });
+    }
+    // The cloud may have ended the whiteboard's session, whose cookies stay. She would be a guest there.
+    if (type === 'user_sign_in') await this.parts.zenthraManager.clearZTCookies();
     // Loading may take long. Closing the window doesn't have to wait for it.
-    await this.loadContent();
+    if (this.window) await this.loadContent();
   }
 
   closeWindow(reason?: WhiteboardCloseReason): void {
