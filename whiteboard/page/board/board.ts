@@ -216,7 +216,9 @@ export class Board {
     this.#kept.keepRecording({ recordsVoice });
   }
 
-  /** Changes the look of the selected text. If that is also the look of new texts, all of this teacher's boards get it. */
+  /**
+   * Changes the look of the selected text. If that is also the look of new texts, all of this teacher's boards get it.
+   */
   setText(change: (textEditor: TextEditorModule) => void): void {
     change(this.sdk.textEditor);
     const look = this.sdk.context?.engine?.text?.look;
