@@ -83,10 +83,12 @@ export class CloudBoardSync {
       if (!boards) return tell('none');
       // The windows of this browser share the boards and the index, so only one of them syncs at a time.
       await navigator.locks.request(`cloud-${journal.owner}`, async () => {
-        await boards.look();
+        const problem = await boards.look();
         looked();
         if (await boards.isBehind()) tell('uploading');
         await boards.upload();
+        // What can't be read of another computer doesn't keep this one's work back.
+        if (problem) throw problem;
       });
       tell(this.#changedAt === undefined ? 'done' : 'behind');
     } catch (error) {
