@@ -176,8 +176,10 @@ export class JournalWriter {
   }
 
   async #writeFile(id: FileHash, file: WaitingFile): Promise<void> {
+    const { journal } = this.#options;
     try {
-      await this.#options.journal.putFile(id, file.content);
+      await journal.putFile(id, file.content);
+      await journal.noteFile(this.#board.id, id);
       this.#keptFiles.add(id);
       this.#files.delete(id);
       await this.#write();
