@@ -23,18 +23,20 @@ export class ZenthraManager {
 
   initialize(): void {
     answer(IpcChannel.SAVE_ZT_WHITEBOARD_FILE, (_, name, bytes) =>
-      zenthraDocuments.save(this.getUserPrefix(), name || 'whiteboard', bytes),
+      this.#forUser((prefix) => zenthraDocuments.save(prefix, name || 'whiteboard', bytes)),
     );
-    answer(IpcChannel.READ_ZT_WHITEBOARD_FILE, () => zenthraDocuments.read(this.getUserPrefix()));
-    answer(IpcChannel.DELETE_ZT_WHITEBOARD_FILE, () => zenthraDocuments.delete(this.getUserPrefix()));
+    answer(IpcChannel.READ_ZT_WHITEBOARD_FILE, () => this.#forUser((prefix) => zenthraDocuments.read(prefix)));
+    answer(IpcChannel.DELETE_ZT_WHITEBOARD_FILE, () => this.#forUser((prefix) => zenthraDocuments.delete(prefix)));
     answer(IpcChannel.SAVE_ZT_PROJECT_CODE, (_, projectCode) =>
-      toResult(storage().updateModel({ [this.getUserPrefix()]: { projectCode } })),
+      this.#forUser((prefix) => toResult(storage().updateModel({ [prefix]: { projectCode } }))),
     );
-    answer(IpcChannel.READ_ZT_PROJECT_CODE, () => {
-      const entry = model()[this.getUserPrefix()] as { projectCode: string } | undefined;
-      return entry ? { success: true, ...entry } : { success: false, message: 'No project code saved' };
-    });
-    answer(IpcChannel.DELETE_ZT_PROJECT_CODE, () => toResult(forget(this.getUserPrefix())));
+    answer(IpcChannel.READ_ZT_PROJECT_CODE, () =>
+      this.#forUser((prefix) => {
+        const entry = model()[prefix] as { projectCode: string } | undefined;
+        return entry ? { success: true, ...entry } : { success: false, message: 'No project code saved' };
+      }),
+    );
+    answer(IpcChannel.DELETE_ZT_PROJECT_CODE, () => this.#forUser((prefix) => toResult(forget(prefix))));
     receive(IpcChannel.OPEN_ZT_EXTERNAL_LINK, (_, address) => openPageLink(address));
   }
 
@@ -42,6 +44,11 @@ export class ZenthraManager {
   getUserPrefix(): string {
     const { zt_user_id: user, zt_region: region } = model();
     return user ? `${region ?? ''}_${user}` : 'guest';
+  }
+
+  /** Whether documents and codes are assigned to a teacher, not to guests. */
+  get hasUser(): boolean {
+    return model().zt_user_id !== undefined;
   }
 
   /**
@@ -95,6 +102,12 @@ export class ZenthraManager {
     } catch (error) {
       console.error('[ZenthraManager] Failed to clear ZT cookies:', error);
     }
+  }
+
+  /** Fails if the store can't be read. Otherwise a teacher would get the guests' board, and they would get hers. */
+  #forUser<Result extends StoreResult>(work: (prefix: string) => Result): Result | StoreResult {
+    const prefix = this.getUserPrefix();
+    return storage().isUnread ? { success: false, message: 'The whiteboard’s store could not be read' } : work(prefix);
   }
 }
 
