@@ -21,6 +21,7 @@ export * from './telemetry.ts';
 export * from './tool.ts';
 export * from './values.ts';
 export * from './whiteboard-room.ts';
+export * from './whiteboard-user.ts';
 export * from './widget-entries.ts';
 export * from './widget-manifests.ts';
 export * from './window-arguments.ts';

@@ -116,16 +116,16 @@ test('a sign-out, or the sign-in of a colleague, also ends the whiteboard’s se
 
   const done = new URLSearchParams({ client_id: entry.WEB_CLIENT_ID, logout_uri: entry.WEB_REDIRECT_URL });
   await visit(jar, `${entry.OIDC_URL}/oidc/logout?${done}`, new URLSearchParams({ proof, choice: 'sign-out' }));
-  expect(await jar.getCookieString(whiteboard)).toBe('');
+  expect(await jar.getCookieString(whiteboard)).toBe('Visitor=guest');
 });
 
 test('once a page has signed a teacher out without a network, nobody gets to her whiteboard with the cookies that stay', async () => {
   const { jar, entry, whiteboard, signIn, openTile, nameAtWhiteboard } = await openPortal();
   await signIn(maya);
   await openTile('Dorideruzu');
-  // Pages can delete only these.
-  for (const name of ['XSRF-TOKEN', 'Visitor']) {
-    await jar.setCookie(`${name}=; Domain=cloud.localhost; Path=/; Max-Age=0`, whiteboard);
+  // Pages can change only these.
+  for (const change of ['XSRF-TOKEN=; Max-Age=0', 'Visitor=guest']) {
+    await jar.setCookie(`${change}; Domain=cloud.localhost; Path=/`, whiteboard);
   }
   expect(await jar.getCookieString(whiteboard)).toMatch(/qvn:sess=.+Access-Token=.+Refresh-Token=/);
   expect(await nameAtWhiteboard()).toBeUndefined();

@@ -191,17 +191,31 @@ test.each([
       await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
     };
     if (isClosed) await close();
+    else await chooseList(await panel.add('Spinner', '1', '2'), 'Numbers');
     for (const each of fails) await page.getByLabel(each).uncheck();
     await expect
       .poll(async () => JSON.stringify(await panel.preference('anna', 'Spinner')), { timeout: 8000 })
       .toContain('Ada');
-    if (!isClosed) await close();
-    for (const [teacher, shown] of [
-      ['Omar Haddad', 'Continents'],
-      ['Anna Berg', 'Class 7b'],
+    if (!isClosed) {
+      const second = panel.window('Spinner', '2');
+      const stored = () => panel.frame('Spinner', '2').evaluate(() => JSON.stringify(localStorage));
+      await expect.poll(stored, { timeout: 12_000 }).not.toContain('panel? ');
+      // Each window keeps its selection.
+      expect(await listName(second).innerText()).toContain('Numbers');
+      expect(await listName(window).innerText()).toContain('Class 7b');
+      await second.locator('#controlbar-close').click();
+      await expect.poll(() => panel.openWindows('Spinner')).toEqual(['1']);
+      await close();
+    }
+    for (const [teacher, finds] of [
+      ['Omar Haddad', false],
+      ['Anna Berg', true],
     ] as const) {
       await panel.signIn(teacher);
-      await expect.poll(async () => listName(await panel.start('Spinner')).innerText()).toContain(shown);
+      await listName(await panel.start('Spinner')).click();
+      await window.locator('.spinnerListRow').first().waitFor();
+      const lists = await window.locator('.spinnerListRow').allInnerTexts();
+      expect(lists.includes('Class 7b'), `${teacher}: ${lists}`).toBe(finds);
       await close();
     }
     expect(JSON.stringify(await panel.preference('omar', 'Spinner'))).not.toContain('Ada');

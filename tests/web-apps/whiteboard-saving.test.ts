@@ -44,24 +44,43 @@ test('a teacher of another region is signed in at her whiteboard, and finds what
   await end();
 });
 
-test('what a guest has drawn comes along when she signs in', async () => {
-  const { screen, end } = await stage.start();
-  const signin = await frameAt(screen, '#/signin');
-  await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
-  const board = await frameAt(screen, '//whiteboard.');
-  await board.getByText('New board').waitFor();
-  await soon(() => screen.frames().some((frame) => frame.url().endsWith('#/ztloading'))).toBe(false);
-  await draw(screen);
-  await soon(() => inkOf(board)).toBe(true);
-  await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
-  await soon(() => signin.evaluate(() => document.hasFocus())).toBe(true);
-  await stage.signIn(screen);
-  await soon(() => board.isDetached()).toBe(true);
-  const again = await frameAt(screen, '//whiteboard.');
-  await again.getByText(stage.cloud.users[0]!.displayName).waitFor();
-  await soon(() => inkOf(again)).toBe(true);
-  await end();
-});
+test.each(['us-east-2', 'eu-central-1'])(
+  'what a guest has drawn comes along when a teacher of %s signs in',
+  async (region) => {
+    const { screen, end } = await stage.start();
+    const teacher = stage.cloud.users.find((user) => user.region === region)!;
+    const signin = await frameAt(screen, '#/signin');
+    await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
+    const board = await frameAt(screen, '//whiteboard.');
+    await board.getByText('New board').waitFor();
+    await soon(() => screen.frames().some((frame) => frame.url().endsWith('#/ztloading'))).toBe(false);
+    await draw(screen);
+    await soon(() => inkOf(board)).toBe(true);
+    await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
+    await soon(() => signin.evaluate(() => document.hasFocus())).toBe(true);
+    await stage.signIn(screen, teacher);
+    await soon(() => board.isDetached()).toBe(true);
+    // Another region's whiteboard has another address. The one on which she drew opens once more before it.
+    const atHome = () =>
+      screen
+        .frames()
+        .find((frame) => frame.url().includes(`//whiteboard.${region === 'us-east-2' ? 'ohdev' : 'frdev'}.`));
+    await expect.poll(atHome, { timeout: 40_000 }).toBeDefined();
+    const again = atHome()!;
+    await again.getByText(teacher.displayName).waitFor();
+    await soon(() => inkOf(again)).toBe(true);
+    await again.getByRole('img', { name: 'In the cloud too' }).waitFor();
+    // The launcher may lie over it.
+    for (const name of ['Board', 'Open …']) {
+      await again.getByRole('button', { name, exact: true }).evaluate((button: HTMLElement) => button.click());
+    }
+    const boards = again.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
+    await boards.first().waitFor();
+    expect(await boards.count()).toBe(1);
+    await end();
+  },
+  180_000,
+);
 
 test('ending the suite waits until the board is saved', async () => {
   const userData = newUserData();

@@ -122,7 +122,7 @@ test.each([
     await shown(page).first().waitFor();
     if (!reportsNetwork) expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
     expect(await brokenPictures(page)).toEqual([]);
-    expect((await context.cookies()).map(({ name }) => name)).not.toContain('Visitor');
+    expect((await context.cookies()).find(({ name }) => name === 'Visitor')?.value).toBe('guest');
 
     await report.dispose();
     await context.setOffline(false);

@@ -40,7 +40,7 @@ export const rename = async (page: Page, name: string) => {
   await page.getByLabel('Name of the board').fill(name);
   await page.keyboard.press('Enter');
 };
-export const chooseInMenu = async (page: Page, name: string) => {
+export const chooseInMenu = async (page: Pick<Page, 'getByRole'>, name: string) => {
   await page.getByRole('button', { name: 'Board', exact: true }).click();
   await page.getByRole('button', { name, exact: true }).click();
 };

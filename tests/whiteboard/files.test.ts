@@ -139,6 +139,10 @@ test('what can’t come says why, and changes nothing', async () => {
     await page.locator('.IncomingStatus li', { hasText: name }).filter({ hasText: sentence }).waitFor();
   }
   expect(await button(page, 'Undo').getAttribute('aria-disabled')).toBe('true');
+  // An open menu lies over the messages.
+  await button(page, 'Add').click();
+  await button(page, 'Picture or document').click({ trial: true });
+  await page.keyboard.press('Escape');
   await page.locator('.IncomingStatus').getByRole('button').click();
   await page.locator('.IncomingStatus li').first().waitFor({ state: 'detached' });
 });

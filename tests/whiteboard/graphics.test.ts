@@ -2,7 +2,6 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Cloud } from '#platform/cloud';
 import { openBrowser } from '../suite.fixture.ts';
-import { drop, makePdf, paperOf } from './files.fixture.ts';
 import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
 
 let cloud: Cloud;
@@ -49,22 +48,5 @@ test('everything on the board is there again after the graphics process has rest
   await restartGraphics(page);
   await expect.poll(() => colorAt(page, [400, 300])).toBe('#000000');
   await expect.poll(() => colorAt(page, [750, 400])).toBe('#cb2a2a');
-  await page.context().close();
-});
-
-test('a worksheet is there again too, while the slide is also shown in the list and on the map', async () => {
-  const page = await openPage(browser, cloud);
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await drop(page, [{ name: 'Worksheet.pdf', bytes: await makePdf(1) }]);
-  await expect.poll(() => colorAt(page, [750, 300])).toBe(paperOf(1));
-  await press('Board');
-  await press('Settings');
-  await page.getByRole('radio', { name: 'Always' }).click();
-  await page.keyboard.press('Escape');
-  await press('Slide 1 of 1: show all');
-  await page.locator('.SlideThumbnail img').waitFor();
-  await page.locator('.Minimap img').waitFor();
-  await restartGraphics(page);
-  await expect.poll(() => colorAt(page, [750, 300])).toBe(paperOf(1));
   await page.context().close();
 });

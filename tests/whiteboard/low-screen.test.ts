@@ -69,3 +69,13 @@ test('"Show everything" leaves nothing under the bar for recordings or the track
   expect((await ink()).bottom).toBeLessThan(toolsStart);
   await page.context().close();
 });
+
+test('the bar of a selection near the upper edge leaves the header free', async () => {
+  const page = await openPage(browser, cloud, { viewport });
+  await toolbar(page).getByRole('button', { name: 'Shapes', exact: true }).click();
+  await page.getByRole('radio', { name: 'Rectangle', exact: true }).click();
+  await draw(page, [850, 170], [1000, 250]);
+  const { top } = await edges(page.locator('.SelectionBar'));
+  expect(top).toBeGreaterThan((await edges(page.locator('.HeaderBar'))).bottom);
+  await page.context().close();
+});

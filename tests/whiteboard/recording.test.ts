@@ -144,6 +144,14 @@ test('a lesson is recorded with the voice, and after a reload every moment of it
   // At the end the slide is there again.
   await expect.poll(() => button(page, 'Play').isVisible()).toBe(true);
   expect(differences(await picture(page), after)).toBe(0);
+
+  // Whether she records her voice is her choice, also the next time.
+  const voice = button(page, 'Record your voice');
+  await voice.click();
+  await page.reload();
+  await toolbar(page).waitFor();
+  await button(page, 'Record the lesson').click();
+  expect(await voice.getAttribute('aria-pressed')).toBe('false');
   await page.context().close();
 });
 

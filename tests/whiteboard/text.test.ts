@@ -407,3 +407,20 @@ test('a tab leaves more room between two words than a space', async ({ board }) 
     }, text);
   expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
 });
+
+test('the columns of a pasted table stand below each other', async ({ board }) => {
+  const widths = await board.page.evaluate(async () => {
+    const { import: importer, editor } = window.whiteboard;
+    const widthOf = async (text: string) => {
+      await importer.importFile(new File([text], 'table.txt', { type: 'text/plain' }));
+      return editor.selectionBoundingRect!.size.width;
+    };
+    const rows = ['je\tsuis alle a la maison', 'nous autres aussi\tici'];
+    return {
+      apart: await Promise.all([await widthOf(rows[0]!), await widthOf(rows[1]!)]),
+      table: await widthOf(rows.join('\n')),
+    };
+  });
+  // The second cell of the first row begins behind the first cell of the second row.
+  expect(widths.table).toBeGreaterThan(Math.max(...widths.apart) + 100);
+});

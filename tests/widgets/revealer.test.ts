@@ -73,13 +73,17 @@ test('a cover follows another surface and tells nothing back', async () => {
   expect((await peer.state()).revealer).toEqual(state);
 });
 
-test('the cover is there again after the graphics process has restarted', async () => {
+test('while the graphics process restarts everything is covered, and then the cover is there again', async () => {
   const { hands } = await openRevealer();
-  await hands.page.evaluate(() => {
-    const canvas = document.querySelector('canvas')!;
-    canvas.getContext('2d')!.reset();
-    canvas.dispatchEvent(new Event('contextrestored'));
-  });
+  const tell = (event: string) =>
+    hands.page.evaluate((event) => {
+      const canvas = document.querySelector('canvas')!;
+      canvas.getContext('2d')!.reset();
+      canvas.dispatchEvent(new Event(event));
+      return getComputedStyle(canvas).backgroundColor;
+    }, event);
+  expect(await tell('contextlost')).toBe('rgb(0, 0, 0)');
+  expect(await tell('contextrestored')).toBe('rgba(0, 0, 0, 0)');
   await expect.poll(() => isCovered(hands, 600, 300)).toBe(true);
 });
 

@@ -21,8 +21,16 @@ export class WidgetDesk {
     this.#browser = browser;
   }
 
-  static async open(): Promise<WidgetDesk> {
-    return new WidgetDesk(await openBrowser());
+  /** The browser starts with some more flags. */
+  static async open(...flags: readonly string[]): Promise<WidgetDesk> {
+    return new WidgetDesk(await openBrowser(...flags));
+  }
+
+  /** Restarts the browser's graphics process, as a driver or a waking notebook does. */
+  async restartGraphics(): Promise<void> {
+    const protocol = await this.#browser.newBrowserCDPSession();
+    await protocol.send('Browser.crashGpuProcess');
+    await protocol.detach();
   }
 
   /** Starts the hub for a teacher, who finds what the hub has kept of earlier starts. */

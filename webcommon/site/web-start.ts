@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
-import { AppMessageType, microApps, withTimeout } from '#common';
+import { AppMessageType, guest, microApps, withTimeout } from '#common';
 import { setMakerSites } from '#design';
 import type { Formatter } from '#i18n';
 import {
@@ -34,6 +34,7 @@ import {
   PATIENCE,
   PortalSession,
   portalTelemetry,
+  setCookie,
   setSessionItem,
 } from '#webcommon/portal';
 import { pageLanguage } from './page-language.ts';
@@ -261,7 +262,7 @@ export class WebStart<Config extends object> {
       location.replace(page);
     } else {
       deleteCookie(CookieName.SESSION);
-      deleteCookie(CookieName.WHITEBOARD_USER);
+      if (getCookie(CookieName.WHITEBOARD_USER)) setCookie(CookieName.WHITEBOARD_USER, guest);
       browserUser.noteDueSignOut();
       location.replace(`${appOrigin()}/`);
     }

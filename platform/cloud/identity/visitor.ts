@@ -1,4 +1,5 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
+import { guest, whiteboardUserCookie } from '#common';
 import type { Credentials, User } from '../records.ts';
 import { refuse } from '../server/answers.ts';
 import { type Call, cookiesNamed, formOf } from '../server/call.ts';
@@ -79,15 +80,22 @@ export function startSession(services: Services, user: string): string[] {
 export function signIn(call: Call, services: Services, user: string): string[] {
   const isMasquerade = cookiesNamed(call, 'qvn:masquerade').length > 0;
   const isOthersWhiteboard =
-    whiteboardCookiesOf(call).length > 0 && !cookiesNamed(call, 'Visitor').includes(visitorId(services, user));
+    whiteboardCookiesOf(call).length > 0 &&
+    !cookiesNamed(call, whiteboardUserCookie).includes(visitorId(services, user));
   return [...(isMasquerade || isOthersWhiteboard ? endSession(call, services) : []), ...startSession(services, user)];
 }
+
+/** How long a browser remembers that the whiteboard's user has signed out: the maximum that browsers allow. */
+const signedOutTime = 400 * 24 * 60 * 60 * 1000;
 
 /** The tokens of the whiteboard's own session. The engagement app uses them too. */
 const whiteboardTokens = ['Access-Token', 'Refresh-Token'] as const;
 
+/** The names of the cookies that belong to a session of the whiteboard. */
 function whiteboardCookiesOf(call: Call): string[] {
-  return [...whiteboardTokens, 'Visitor'].filter((name) => cookiesNamed(call, name).length > 0);
+  return [...whiteboardTokens, whiteboardUserCookie].filter((name) =>
+    cookiesNamed(call, name).some((value) => value !== guest),
+  );
 }
 
 /** Starts the whiteboard's session in a browser. Returns the cookies to set. */
@@ -98,15 +106,15 @@ export function startWhiteboardSession(services: Services, user: string): string
     const token = services.grants.issue('session', { user }, webSession);
     return `${cookie(name, token, expires)}; HttpOnly`;
   });
-  return [...tokens, cookie('Visitor', visitorId(services, user), expires)];
+  return [...tokens, cookie(whiteboardUserCookie, visitorId(services, user), expires)];
 }
 
 /**
  * Returns the user who is signed in at the whiteboard, by its cookies. The engagement app uses them too. They only count
- * together with `Visitor`, which is the one that a page deletes when it signs her out without a network.
+ * together with `Visitor`, which is the one that a page changes when it signs her out without a network.
  */
 export function userOfWhiteboard(call: Pick<Call, 'cookies'>, services: Services): User | undefined {
-  const visitors = cookiesNamed(call, 'Visitor');
+  const visitors = cookiesNamed(call, whiteboardUserCookie);
   return cookiesNamed(call, 'Refresh-Token')
     .map((token) => userOfSession(services, token))
     .find((user) => user && visitors.includes(visitorId(services, user.id)));
@@ -125,14 +133,21 @@ export function mayEndSession(call: Call, services: Services, token: string): bo
   return cookiesNamed(call, 'qvn:sess').some((session) => sameText(antiForgeryToken(services, session), token));
 }
 
-/** Ends all sessions of a browser, also the whiteboard's. Returns the cookies that delete theirs. */
+/**
+ * Ends all sessions of a browser, also the whiteboard's. Returns the cookies that delete theirs, and the one that tells
+ * the whiteboard's open pages of it.
+ */
 export function endSession(call: Call, { grants }: Services): string[] {
   for (const name of ['qvn:sess', ...whiteboardTokens]) {
     for (const session of cookiesNamed(call, name)) grants.redeem('session', session);
   }
   for (const secret of cookiesNamed(call, 'qvn:masquerade')) grants.redeem('masquerade', secret);
-  const names = [...sessionCookies, 'qvn:masquerade', ...whiteboardCookiesOf(call)];
-  return names.map((name) => cookie(name, '', new Date(0)));
+  const known = whiteboardCookiesOf(call);
+  const names = [...sessionCookies, 'qvn:masquerade', ...known.filter((name) => name !== whiteboardUserCookie)];
+  return [
+    ...names.map((name) => cookie(name, '', new Date(0))),
+    ...(known.length > 0 ? [cookie(whiteboardUserCookie, guest, new Date(Date.now() + signedOutTime))] : []),
+  ];
 }
 
 /**

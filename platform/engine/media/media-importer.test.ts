@@ -8,7 +8,7 @@ import { mediaImporter } from './media-importer.ts';
 const idle = { src: '', pause: () => {}, removeAttribute: () => {}, load: () => {} };
 
 /** What a converted file contains. The browser plays only those. */
-type Converted = 'film' | 'sound' | undefined;
+type Converted = 'film' | 'sound' | 'broken' | undefined;
 
 /** Imports a file of a camera. `convert` gets the converter's arguments. */
 function importFilm(convert: (args: readonly string[]) => Converted) {
@@ -17,7 +17,7 @@ function importFilm(convert: (args: readonly string[]) => Converted) {
     MakeMediaElement: (_: string, path: string) => {
       const kind = new TextDecoder().decode(files.readFile(path));
       const size = kind === 'film' ? { videoWidth: 320, videoHeight: 180 } : {};
-      return { duration: kind === 'camera' ? Number.NaN : 4, ...size, ...idle };
+      return { duration: kind === 'camera' || kind === 'broken' ? Number.NaN : 4, ...size, ...idle };
     },
     MakeMetadataPromise: async () => {},
     WaitForMediaReady: (_: unknown, resolve: (isReady: boolean) => void) => resolve(true),
@@ -38,6 +38,12 @@ function importFilm(convert: (args: readonly string[]) => Converted) {
 test('a film whose sound nobody can convert comes without it, and says so', async () => {
   const { muted, result } = importFilm((args) => (args.includes('-an') ? 'film' : undefined));
   expect((await result).objects).toMatchObject([{ kind: 'film', width: 320 }]);
+  expect(muted).toHaveBeenCalledWith('trip.mts');
+});
+
+test('a film that nobody can play once it is converted comes without its sound, too', async () => {
+  const { muted, result } = importFilm((args) => (args.includes('-an') ? 'film' : 'broken'));
+  expect((await result).objects).toMatchObject([{ kind: 'film' }]);
   expect(muted).toHaveBeenCalledWith('trip.mts');
 });
 

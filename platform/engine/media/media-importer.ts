@@ -23,6 +23,13 @@ interface Played {
   readonly size: Size | undefined;
 }
 
+interface Converted {
+  readonly playable: Uint8Array<ArrayBuffer>;
+  readonly played: Played;
+  /** Whether it is a video that has lost its sound. */
+  readonly isMuted: boolean;
+}
+
 /**
  * Imports sounds and videos. Converts those that the browser can't play. `muted` is called with the name of each video
  * whose sound is lost here.
@@ -53,6 +60,23 @@ export function mediaImporter(
     }
   }
 
+  /** Cameras and television have sounds that many browsers can't play. Such a video is converted without its sound. */
+  async function convert(name: string, type: string, bytes: Uint8Array): Promise<Converted> {
+    let sound: Converted | undefined;
+    for (const args of type.startsWith('audio/') ? [['-vn']] : [[], ['-an']]) {
+      const playable = await conversions.convert(name, bytes, args, 'mp4').catch((cause) => {
+        throw new ImportError(cause instanceof ConversionCancelled ? 'cancelled' : 'unplayable', { cause });
+      });
+      const played = playable && (await tryOut(type, playable));
+      if (!played) continue;
+      const converted = { playable, played, isMuted: args.includes('-an') };
+      if (played.size) return converted;
+      sound ??= converted;
+    }
+    if (!sound) throw new ImportError('unplayable');
+    return sound;
+  }
+
   async function waveformOf(bytes: Uint8Array, { duration }: Played): Promise<readonly number[] | undefined> {
     if (duration > maxWaveformLength) return;
     const samples = await new Promise<readonly number[] | undefined>((resolve) =>
@@ -71,12 +95,9 @@ export function mediaImporter(
       let isMuted = Boolean(played?.size) && hasOnlyMutedSound(bytes, canPlay);
       // A video without a picture may be a sound, or have a video format that this browser doesn't support.
       if (!played || (type.startsWith('video/') && !played.size)) {
-        const { bytes: converted, isWithoutSound } = await convert(conversions, name, type, bytes);
-        playable = converted;
-        isMuted = isWithoutSound;
         typeNow = type.startsWith('audio/') ? 'audio/mp4' : 'video/mp4';
         nameNow = `${name.replace(/\.[^.]*$/, '')}.mp4`;
-        played = await tryOut(typeNow, converted);
+        ({ playable, isMuted, played } = await convert(name, typeNow, bytes));
       }
       const isFilm = played?.size !== undefined;
       // The converter leaves out pictures that it doesn't know.
@@ -95,25 +116,6 @@ export function mediaImporter(
       return { files: [file], objects: [object] };
     },
   };
-}
-
-interface Converted {
-  readonly bytes: Uint8Array<ArrayBuffer>;
-  readonly isWithoutSound: boolean;
-}
-
-/** Cameras write sound that many browsers can't read. Such a video is converted without it. */
-async function convert(conversions: Conversions, name: string, type: string, bytes: Uint8Array): Promise<Converted> {
-  const isSound = type.startsWith('audio/');
-  try {
-    const converted = await conversions.convert(name, bytes, isSound ? ['-vn'] : [], 'mp4');
-    if (converted) return { bytes: converted, isWithoutSound: false };
-    const silent = isSound ? undefined : await conversions.convert(name, bytes, ['-an'], 'mp4');
-    if (silent) return { bytes: silent, isWithoutSound: true };
-  } catch (cause) {
-    throw new ImportError(cause instanceof ConversionCancelled ? 'cancelled' : 'unplayable', { cause });
-  }
-  throw new ImportError('unplayable');
 }
 
 function canPlay(type: string): boolean {

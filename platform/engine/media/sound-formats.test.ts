@@ -6,15 +6,26 @@ const box = (name: string, ...content: readonly string[]) => {
   const size = text.length + 8;
   return `\0\0${String.fromCharCode(size >> 8, size & 255)}${name}${text}`;
 };
-const track = (handler: string, format: string) =>
-  box('trak', box('hdlr', '\0'.repeat(8), handler), box('stsd', '\0'.repeat(8), box(format)));
+const track = (handler: string, format: string, ...entry: readonly string[]) =>
+  box('trak', box('hdlr', '\0'.repeat(8), handler), box('stsd', '\0'.repeat(8), box(format, ...entry)));
 const mp4 = (...tracks: readonly string[]) =>
   box('ftyp', 'isom') + box('mdat', 'stsd and ac-3') + box('moov', ...tracks);
 const picture = track('vide', 'avc1');
+/** Names the format by a number, as many converters do. */
+const numbered = (number: string) => {
+  return track(
+    'soun',
+    'mp4a',
+    '\0'.repeat(28),
+    box('esds', `\0\0\0\0\x03\x80\x80\x80\x1b\0\x02\0\x04\x80\x80\x80\x0d${number}`),
+  );
+};
 
 test.each([
   ['sound of a disc', mp4(picture, track('soun', 'ac-3')), true],
   ['that beside a sound for everybody', mp4(picture, track('soun', 'ac-3'), track('soun', 'mp4a')), false],
+  ['DTS by its number', mp4(picture, numbered('\xa9')), true],
+  ['usual sound by its number', mp4(picture, numbered('\x40')), false],
   ['no sound', mp4(picture), false],
   ['usual sound', mp4(picture, track('soun', 'mp4a')), false],
   ['a Matroska file with DTS', '\x1aE\xdf\xa3 V_MPEG4/ISO/AVC A_DTS', true],

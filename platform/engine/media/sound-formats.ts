@@ -25,11 +25,23 @@ export function hasOnlyMutedSound(bytes: Uint8Array, canPlay: (type: string) => 
   return names.length > 0 && names.every(isMuted);
 }
 
+/** What many programs write for all sounds in an MP4 file. The format's number follows in a descriptor. */
+const anySound = 'mp4a';
+const numbered: Readonly<Record<string, string>> = { '\xa5': 'ac-3', '\xa6': 'ec-3', '\xa9': 'dtsc', '\xaa': 'dtsh' };
+
+/** The handler of a sound track, the first entry of its table of formats, and the start of that entry. */
+const soundTrack = /hdlr.{8}soun.*?stsd.{12}(.{4})(?=(.{0,200}))/gs;
+
+/** The number in a descriptor, after two tags with their lengths, which have one to four bytes. */
+const formatNumber = /esds.{5}[\x80-\xff]*.{5}[\x80-\xff]*.(.)/s;
+
 /** The formats of the sound tracks in an MP4 file, as their four letters. */
 function soundsOfMp4(bytes: Uint8Array): string[] {
   const header = textOf(boxNamed('moov', bytes) ?? new Uint8Array());
-  // The handler of a sound track, and after it the first entry of its table of formats.
-  return [...header.matchAll(/hdlr.{8}soun.*?stsd.{12}(.{4})/gs)].map(([, format]) => format!);
+  return [...header.matchAll(soundTrack)].map(([, format = '', entry = '']) => {
+    const number = format === anySound ? formatNumber.exec(entry)?.[1] : undefined;
+    return (number && numbered[number]) ?? format;
+  });
 }
 
 function boxNamed(name: string, bytes: Uint8Array): Uint8Array | undefined {

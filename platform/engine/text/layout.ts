@@ -2,6 +2,7 @@ import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
 import { type MeasuredLine, measureParagraph } from './measure.ts';
 import { lengthOfParagraph, type RichText } from './rich-text.ts';
+import { tabDistance } from './tab-stops.ts';
 
 /** A text wrapped at a width. Positions are relative to its top left corner. */
 export interface TextLayout {
@@ -21,8 +22,9 @@ export function layOut(text: RichText, width: number): TextLayout {
   const lines: Line[] = [];
   let start = 0;
   let y = 0;
+  const tab = tabDistance(text, width);
   for (const paragraph of text.paragraphs) {
-    const measured = measureParagraph(paragraph, width);
+    const measured = measureParagraph(paragraph, width, tab);
     for (const line of measured) {
       lines.push({ ...line, start, y, isWrapped: line !== measured.at(-1) });
       y += line.height;

@@ -36,25 +36,26 @@ export interface Piece {
 
 interface Measured {
   width: number;
+  tab: number;
   fonts: number;
   lines: readonly MeasuredLine[];
 }
 
 const measured = new WeakMap<Paragraph, Measured>();
 
-/** Lets the browser wrap a paragraph, and measures the resulting lines. Cached. */
-export function measureParagraph(paragraph: Paragraph, width: number): readonly MeasuredLine[] {
+/** Lets the browser wrap a paragraph, and measures the resulting lines. `tab` is the distance of tab stops. Cached. */
+export function measureParagraph(paragraph: Paragraph, width: number, tab: number): readonly MeasuredLine[] {
   const known = measured.get(paragraph);
-  if (known?.width === width && known.fonts === fonts.generation) return known.lines;
-  const lines = readLines(paragraph, width);
-  measured.set(paragraph, { width, fonts: fonts.generation, lines });
+  if (known?.width === width && known.tab === tab && known.fonts === fonts.generation) return known.lines;
+  const lines = readLines(paragraph, width, tab);
+  measured.set(paragraph, { width, tab, fonts: fonts.generation, lines });
   return lines;
 }
 
-function readLines(paragraph: Paragraph, width: number): MeasuredLine[] {
+function readLines(paragraph: Paragraph, width: number, tab: number): MeasuredLine[] {
   const text = paragraph.runs.map((run) => run.text).join('');
   const isParagraphRightToLeft = isRightToLeft(text);
-  const parts = placeCharacters(paragraph, width, isParagraphRightToLeft);
+  const parts = placeCharacters(paragraph, width, tab, isParagraphRightToLeft);
   const directions = directionsOf(
     parts.map((part) => part.text),
     isParagraphRightToLeft,

@@ -21,19 +21,20 @@ export interface PlacedCharacter {
 /** Factor by which the text is enlarged for measuring, because browsers round the height of letters to whole pixels. */
 const magnification = 8;
 
-/** Distance between two tab stops, as a multiple of the paragraph's largest letters. */
-const tabWidth = 2;
-
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
-/** Lets the browser wrap a paragraph, and reads the position of each character. */
-export function placeCharacters(paragraph: Paragraph, width: number, isRightToLeft: boolean): PlacedCharacter[] {
+/** Lets the browser wrap a paragraph, and reads the position of each character. `tab` is the distance of tab stops. */
+export function placeCharacters(
+  paragraph: Paragraph,
+  width: number,
+  tab: number,
+  isRightToLeft: boolean,
+): PlacedCharacter[] {
   const element = stage();
   element.dir = isRightToLeft ? 'rtl' : 'ltr';
   element.style.width = `${width * magnification}px`;
   // Not as a number of spaces, because the element itself has a font of size 0.
-  const letterSize = Math.max(...paragraph.runs.map(({ look }) => look.size));
-  element.style.tabSize = `${tabWidth * letterSize * magnification}px`;
+  element.style.tabSize = `${tab * magnification}px`;
   element.style.textAlign = alignments[paragraph.alignment ?? -1] ?? 'start';
   const runs = paragraph.runs.map((run) => ({ run, ...makeElement(run) }));
   element.replaceChildren(...runs.map(({ root }) => root));

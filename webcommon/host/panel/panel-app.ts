@@ -235,11 +235,15 @@ export class PanelApp<Config extends PanelPlace> {
    */
   followSignIn(restored: (config: Config) => void, formatter: Formatter): Remover {
     if (!this.facts.isIDPSupported || this.isEditor) return () => {};
-    const show = async () => {
+    const show = async (own?: Config): Promise<void> => {
       const signIn = this.#signIns;
-      const stored = await this.#fromAccount(formatter);
+      const account = await this.#fromAccount(formatter);
       // If yet another teacher has signed in meanwhile, the next run loads her settings.
-      if (signIn === this.#signIns) restored(this.#begin(stored, formatter, this.adapt));
+      if (signIn !== this.#signIns) return undefined;
+      const hasChanged = own && this.#account.shown !== own;
+      if (hasChanged) return show(this.#account.shown);
+      const stored = (own && account && this.app.inherit?.(own, account)) ?? account;
+      restored(this.#begin(stored, formatter, this.adapt));
     };
     const restore = coalesceRuns(async () => {
       try {
@@ -255,7 +259,9 @@ export class PanelApp<Config extends PanelPlace> {
       this.#signIns += 1;
       void restore();
     });
-    this.#onNamed = () => show().catch((error) => console.error('Her settings can not be read', error));
+    // Each window keeps its selection.
+    this.#onNamed = () =>
+      show(this.#account.shown).catch((error) => console.error('Her settings can not be read', error));
     const retry = setInterval(() => isUnnamed(this.#user) && void this.#findName(), NAME_INTERVAL);
     return () => {
       clearInterval(retry);

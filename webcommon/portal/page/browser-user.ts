@@ -1,10 +1,7 @@
-import { CookieName, getCookie, getCookieDomain } from './cookies.ts';
+import { CookieName, getCookie, setCookie } from './cookies.ts';
 
 /** Value of the cookie while a sign-out that happened without a network still has to reach the identity server. */
 const SIGN_OUT_DUE = 'sign-out-due';
-
-/** The maximum that browsers allow, in seconds. */
-const MAX_AGE = 400 * 24 * 60 * 60;
 
 /**
  * The teacher who uses this browser, in a cookie that all of the maker's sites share. An app that can't reach the
@@ -13,7 +10,7 @@ const MAX_AGE = 400 * 24 * 60 * 60;
 export const browserUser = {
   /** `token` is the session cookie that her profile was loaded with. */
   remember(id: string, token: string): void {
-    write(`${hashOf(token)} ${id}`, MAX_AGE);
+    setCookie(CookieName.USER, `${hashOf(token)} ${id}`);
   },
 
   /** The teacher's id. Empty if she has signed out, or if somebody has signed in of whom no app knows yet. */
@@ -25,12 +22,12 @@ export const browserUser = {
   },
 
   forget(): void {
-    write('', 0);
+    setCookie(CookieName.USER, '', 0);
   },
 
   /** Pages can't delete the cookie of the session itself. Without a network, they note that somebody has to. */
   noteDueSignOut(): void {
-    write(SIGN_OUT_DUE, MAX_AGE);
+    setCookie(CookieName.USER, SIGN_OUT_DUE);
   },
 
   /** False after a new sign-in, which has replaced the session. */
@@ -38,12 +35,6 @@ export const browserUser = {
     return getCookie(CookieName.USER) === SIGN_OUT_DUE && getCookie(CookieName.SESSION) === '';
   },
 };
-
-function write(value: string, maxAge: number): void {
-  const secure = location.protocol === 'https:' ? '; Secure' : '';
-  // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API is missing in some browsers
-  document.cookie = `${CookieName.USER}=${encodeURIComponent(value)}; Domain=${getCookieDomain()}; Path=/; Max-Age=${maxAge}; SameSite=Lax${secure}`;
-}
 
 /** A hash that tells sessions apart (32-bit FNV-1a). It is too short to reveal anything about the token. */
 function hashOf(token: string): string {

@@ -1,3 +1,4 @@
+import { whiteboardUserCookie } from '#common';
 import { appOrigin, getConfigValue } from './addresses.ts';
 
 /** Cookies that the maker's sites share. */
@@ -8,8 +9,7 @@ export const CookieName = {
   SNOOZED_ALERTS: 'snoozed-alerts',
   CURRENT_ORG: 'currentOrgId',
   USER: 'qvn:user',
-  /** Tells the whiteboard's page whose boards to open. */
-  WHITEBOARD_USER: 'Visitor',
+  WHITEBOARD_USER: whiteboardUserCookie,
 } as const;
 
 /** The last two labels of the page's host name. All of the maker's sites are in this domain. */
@@ -32,8 +32,15 @@ export function cookieNames(): string[] {
   return cookieEntries().map((entry) => entry.split('=')[0]!);
 }
 
+/** Sets a cookie for all of the maker's sites, for as long as browsers allow. */
+export function setCookie(name: string, value: string, maxAge = 400 * 24 * 60 * 60): void {
+  const secure = location.protocol === 'https:' ? '; Secure' : '';
+  // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API is missing in some browsers
+  document.cookie = `${name}=${encodeURIComponent(value)}; Domain=${getCookieDomain()}; Path=/; Max-Age=${maxAge}; SameSite=Lax${secure}`;
+}
+
 export function deleteCookie(name: string): void {
-  const expired = `${name}=; domain=${getCookieDomain()}; path=/; expires=${new Date(Date.now() - 1).toUTCString()};`;
+  const expired = `${name}=; domain=${getCookieDomain()}; path=/; max-age=0;`;
   // A partitioned cookie and an ordinary one can exist with the same name, so delete both.
   // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API can't name a partitioned cookie everywhere.
   document.cookie = `${expired} Secure; Partitioned;`;

@@ -1,4 +1,4 @@
-import { linkAddress, type Point, roomsPath } from '#common';
+import { fetchParameter, guest, homePath, linkAddress, type Point, roomsPath } from '#common';
 import { RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
@@ -26,7 +26,7 @@ import { Boards } from '../board-storage/index.ts';
 import { openCloudFolder } from '../cloud/open-cloud-folder.ts';
 import { IncomingFiles } from '../files/incoming-files.ts';
 import { fillPlaceholder } from '../files/placeholders.ts';
-import { type BoardHost, findHost, guest } from '../host/index.ts';
+import { type BoardHost, findHost } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
 import { boardStore } from './board-state.ts';
@@ -157,6 +157,16 @@ export class Board {
       setState({ isClosing: false });
     });
     await this.#openOwn();
+    if (new URLSearchParams(location.search).has(fetchParameter)) await this.#goHome();
+  }
+
+  /**
+   * Goes on to the whiteboard of the teacher's own region. This one has only fetched her guest's board, which her page
+   * there finds at the host or in the cloud.
+   */
+  async #goHome(): Promise<void> {
+    await this.boards.close(false).catch((error) => console.error('The guest’s board can’t come along:', error));
+    location.replace(homePath + location.search);
   }
 
   /** Shares this board by a code. */

@@ -7,6 +7,11 @@ export interface BoardHost {
   readonly computerName: string;
   /** Identifies the teacher. Several may use this browser, and none may see another's boards. */
   readOwner(): Promise<string>;
+  /**
+   * The owner for whom the page would open now, if somebody may have signed in or out since. Undefined if nobody has, or
+   * if the host then loads the page again itself.
+   */
+  readonly nextOwner: string | undefined;
   readonly file: BoardFile;
   readProjectCode(): Promise<string>;
   saveProjectCode(code: string): Promise<void>;
@@ -43,9 +48,6 @@ export interface BoardFile {
   write(file: Blob, about: { version: Version; isWhole: boolean }): Promise<void>;
   remove(): Promise<void>;
 }
-
-/** The owner of boards that are made while nobody is signed in. They never go to the cloud. */
-export const guest = 'guest';
 
 export interface FullScreen {
   isOn(): Promise<boolean>;

@@ -35,6 +35,7 @@ interface Notes {
  */
 export class SuiteHost implements BoardHost {
   readonly computerName = nameComputer('Tessaro');
+  readonly nextOwner = undefined;
   readonly helpAddress = 'https://support.quilvane.example/';
   readonly fullScreen: FullScreen;
   readonly file: BoardFile;

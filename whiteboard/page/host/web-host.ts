@@ -1,5 +1,5 @@
-import type { Remover } from '#common';
-import { type BoardFile, type BoardHost, type Closing, guest } from './board-host.ts';
+import { guest, type Remover, whiteboardUserCookie } from '#common';
+import type { BoardFile, BoardHost, Closing } from './board-host.ts';
 import { nameComputer } from './computer-name.ts';
 
 const projectCode = 'project-code';
@@ -13,7 +13,12 @@ export class WebHost implements BoardHost {
 
   /** The cloud's cookie tells who is signed in, even without a network. */
   async readOwner(): Promise<string> {
-    return /(?:^|; )Visitor=([\w-]+)/.exec(document.cookie)?.[1] ?? guest;
+    return this.nextOwner ?? guest;
+  }
+
+  /** An expired session leaves no cookie. */
+  get nextOwner(): string | undefined {
+    return new RegExp(`(?:^|; )${whiteboardUserCookie}=([\\w-]+)`).exec(document.cookie)?.[1];
   }
 
   async readProjectCode(): Promise<string> {

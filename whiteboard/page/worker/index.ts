@@ -15,7 +15,7 @@ const oldCacheName = 'whiteboard-1';
 const pageTimeout = 3000;
 
 /** Data about the signed-in user, and the keys to her cloud folder. They are never stored. */
-const notKept = /^\/(?:drive|visitor|storage-access)\b/;
+const notKept = /^\/(?:drive|home|visitor|storage-access)\b/;
 
 /** An entry in the build's list of files. */
 interface BuiltFile {

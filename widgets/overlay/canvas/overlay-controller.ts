@@ -33,8 +33,12 @@ export abstract class OverlayController<State> {
   protected dpr = 1;
   readonly #isState: OverlayControllerOptions<State>['isState'];
   #pendingRemoteState: State | null = null;
-  /** Canvases are empty after the browser's graphics process has restarted. */
+  /** The canvas is empty while the browser's graphics process restarts, so a background covers the screen meanwhile. */
+  readonly #hideAll = () => {
+    this.canvas.style.background = '#000';
+  };
   readonly #restore = () => {
+    this.canvas.style.background = '';
     this.image.fitAgain();
     this.redrawAll();
   };
@@ -44,6 +48,7 @@ export abstract class OverlayController<State> {
     this.context = canvas.getContext('2d');
     this.emitter = new RemoteEmitter({ build: () => this.buildRemoteState(), keyOf });
     this.#isState = isState;
+    canvas.addEventListener('contextlost', this.#hideAll);
     canvas.addEventListener('contextrestored', this.#restore);
   }
 
@@ -92,6 +97,7 @@ export abstract class OverlayController<State> {
   }
 
   destroy(): void {
+    this.canvas.removeEventListener('contextlost', this.#hideAll);
     this.canvas.removeEventListener('contextrestored', this.#restore);
     for (const part of [this.redraw, this.image, this.emitter]) part.destroy();
     this.tell = {};
