@@ -232,3 +232,16 @@ test('while the store can’t be read, a teacher gets nobody else’s board', as
   available.mockRestore();
   expect(await board.call('read-zt-project-code')).toEqual({ success: false, message: 'No project code saved' });
 });
+
+test('what a board saves after the session of its teacher has ended is still hers', async () => {
+  start('win32');
+  zenthraManager.initialize();
+  const store = ZenthraStorage.getInstance();
+  const { board } = await open();
+  store.setModel({ zt_user_id: 'ada', zt_region: '2' });
+  await board.call('read-zt-project-code');
+  // Another web app opens, and clears the sign-in that all of them share.
+  store.setModel({});
+  await board.call('save-zt-project-code', 'hers');
+  expect(store.getModel()).toEqual({ '2_ada': { projectCode: 'hers' } });
+});
