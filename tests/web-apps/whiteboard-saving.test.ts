@@ -38,6 +38,7 @@ test('a teacher of another region is signed in at her whiteboard, and finds what
   await draw(screen);
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
   await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  await soon(() => board.isDetached()).toBe(true);
   await launcher.evaluate(() => void window.open('Zenthra'));
   // The page of the first region may lead to hers.
   const again = () => screen.frames().find((frame) => frame.url().includes('//whiteboard.'));
