@@ -36,6 +36,32 @@ test.each([
   60_000,
 );
 
+test('a page about a teacher follows the next one who signs in, and changes nothing of hers until then', async () => {
+  const [maya, elias] = cloud.users.map((user) => user.displayName) as [string, string];
+  const { ONE_URL, OIDC_URL } = new Client(cloud).entry;
+  const account = `${ONE_URL}/account`;
+  const context = await browser.newContext();
+  const [page, late] = [await context.newPage(), await context.newPage()];
+  const signIn = async (name: string) => {
+    await page.goto(`${OIDC_URL}/oidc/login?${new URLSearchParams({ continue: account })}`);
+    await page.getByRole('button', { name }).click();
+    await page.getByRole('heading', { name: 'Your account' }).waitFor();
+  };
+  await signIn(maya);
+  const following = await context.newPage();
+  await following.goto(account);
+  await late.route('**/follow-session.js', (route) => route.abort());
+  await late.goto(account);
+  await signIn(elias);
+
+  await late.getByLabel('Name shown to others').fill('Somebody');
+  await late.getByRole('button', { name: 'Save' }).click();
+  await late.getByText(elias, { exact: true }).waitFor();
+  expect(await late.getByLabel('Name shown to others').inputValue()).toBe(elias);
+  await following.getByText(elias, { exact: true }).waitFor();
+  await context.close();
+}, 60_000);
+
 // This test must be the last one: the browser then asks whether to open the app, and takes no other input.
 test('a teacher is chosen by keyboard alone, and the browser hands the answer to the app', async () => {
   const page = await browser.newPage();

@@ -20,9 +20,11 @@ test('without a network the window says so, and "Try again" opens the board', as
   await end();
 });
 
-test('without a network a teacher still finds the board that she has used', async () => {
+test('without a network a teacher still finds the board that she has used, and her name', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const board = await openBoard(screen, launcher);
+  const name = stage.cloud.users[0]!.displayName;
+  await board.getByText(name).waitFor();
   await draw(screen);
   // Its worker is at work once it has kept the whole page.
   await board.evaluate(async () => void (await navigator.serviceWorker.ready));
@@ -32,6 +34,7 @@ test('without a network a teacher still finds the board that she has used', asyn
   await launcher.evaluate(() => void window.open('Zenthra'));
   const again = await frameAt(screen, '//whiteboard.');
   await soon(() => inkOf(again)).toBe(true);
+  await again.getByText(name).waitFor();
   restore();
   await end();
 });

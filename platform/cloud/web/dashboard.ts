@@ -35,6 +35,7 @@ export const account: Handler = (call, services) =>
 ${person(user, services)}
 <form class="fields" method="post">
 <input type="hidden" name="proof" value="${formProof(services)}">
+<input type="hidden" name="account" value="${user.id}">
 <label>Name shown to others<input name="display-name" value="${user.displayName}" maxlength="100" required></label>
 <p>Your data is kept in: ${regionNames(textsIn('en'))[user.region]}</p>
 <div class="actions"><button class="button">Save</button></div>
@@ -55,7 +56,8 @@ export const changeAccount: Handler = (call, services) => {
   const form = requireOwnForm(call, services);
   const user = userOfBrowser(call, services);
   const name = (form.get('display-name') ?? '').trim().slice(0, 100);
-  if (user && name) {
+  // A colleague may have signed in since the page was opened.
+  if (user && name && form.get('account') === user.id) {
     services.file.change(() => {
       user.displayName = name;
     });
@@ -72,5 +74,6 @@ function asAccount(call: Call, services: Services, content: (user: User) => Mark
   const link = (path: string, text: string) =>
     html`<a href="${path}"${path === here && html` aria-current="page"`}>${text}</a>`;
   const bar = html`<header class="bar">${logo}<nav aria-label="Quilvane">${link('/', 'Dashboard')}${link('/account', 'Account')}</nav>${portraitOf(user, services)}</header>`;
-  return page(frame(here === '/account' ? 'Account' : 'Dashboard', content(user), { narrow: false, bar }));
+  const shown = html`${content(user)}<script src="/follow-session.js"></script>`;
+  return page(frame(here === '/account' ? 'Account' : 'Dashboard', shown, { narrow: false, bar }));
 }

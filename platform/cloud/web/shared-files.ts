@@ -1,5 +1,6 @@
 import { type Answer, asset } from '../server/answers.ts';
 import { appsStyle } from './apps-style.ts';
+import followSession from './follow-session.js?raw';
 import { mark } from './frame.ts';
 import { quilvaneStyle } from './quilvane-style.ts';
 import returnToApp from './return-to-app.js?raw';
@@ -12,6 +13,7 @@ const partnerIcon =
 
 const files: Readonly<Record<string, readonly [type: string, text: string]>> = {
   '/apps.css': ['text/css', appsStyle],
+  '/follow-session.js': ['text/javascript', followSession],
   '/partner.svg': ['image/svg+xml', partnerIcon],
   '/quilvane.css': ['text/css', quilvaneStyle],
   '/quilvane.svg': ['image/svg+xml', icon],

@@ -1,3 +1,5 @@
+import { board } from '../board/index.ts';
+
 interface Visitor {
   /** The name of the signed-in user. */
   readonly name?: string;
@@ -7,17 +9,23 @@ interface Visitor {
 
 let visitor: Promise<Visitor> | undefined;
 
-/** Asks the whiteboard's server who is here. */
+/** Asks the whiteboard's server who is here. Without a network, the owner of the boards has the name that she had last. */
 export function readVisitor(): Promise<Visitor> {
-  visitor ??= askForVisitor().catch((error) => {
-    console.warn('Nobody says who is here:', error);
-    return { address: location.origin };
-  });
+  visitor ??= askForVisitor();
   return visitor;
 }
 
 async function askForVisitor(): Promise<Visitor> {
-  const answer = await fetch('/visitor');
-  if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
-  return { address: location.origin, ...((await answer.json()) as Partial<Visitor>) };
+  const key = `name ${await board.host.readOwner().catch(() => '')}`;
+  try {
+    const answer = await fetch('/visitor');
+    if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
+    const found: Visitor = { address: location.origin, ...((await answer.json()) as Partial<Visitor>) };
+    if (found.name === undefined) localStorage.removeItem(key);
+    else localStorage.setItem(key, found.name);
+    return found;
+  } catch (error) {
+    console.warn('Nobody says who is here:', error);
+    return { address: location.origin, name: localStorage.getItem(key) ?? undefined };
+  }
 }

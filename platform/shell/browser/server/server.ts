@@ -25,6 +25,7 @@ import { openTunnel } from '../proxy/tunnel.ts';
 import type { UpstreamRequest } from '../proxy/upstream-request.ts';
 import type { PageSession, PageSessions } from '../sessions/session.ts';
 import type { ScreenQuestions } from '../system/screen-questions.ts';
+import { systemTexts } from '../system/system-texts.ts';
 import type { UserInput } from '../user-input.ts';
 import { AccessKeys } from './access-keys.ts';
 import { AddressMap, storeName } from './address-map.ts';
@@ -179,7 +180,11 @@ export class ShellServer {
     }
     if (code === -2) this.#parts.log.warn(`A request to ${url.hostname} failed:`, error);
     if (kind === 'other' || response.headersSent) response.destroy();
-    else answer(response, 502, { ...html, [unreachedHeader]: '1' }, notReached(description));
+    else answer(response, 502, { ...html, [unreachedHeader]: '1' }, this.#unreachedPage(description));
+  }
+
+  #unreachedPage(reason: string): string {
+    return plainPage(systemTexts(this.#parts.application.preferredLanguages())['page-unreached'], reason);
   }
 
   /** Serves the screen's files. An address with the secret or a ticket is replaced in the address line at once. */
@@ -243,11 +248,12 @@ const goOn = '<!doctype html><style>html { background: #10141c }</style><script>
 
 const html = { 'Content-Type': 'text/html; charset=utf-8' };
 
-function notReached(reason: string): string {
-  return plainPage(`This page can’t be reached. <small>${reason}</small>`);
-}
-
-function plainPage(text: string): string {
+function plainPage(text: string, reason = ''): string {
   return `<!doctype html><meta charset="utf-8"><title>Tessaro</title>
-<body style="font:16px system-ui;margin:4em">${text}</body>`;
+<style>
+body { margin: 0; min-height: 100vh; display: grid; place-content: center; text-align: center; font: 20px system-ui; color: #2b2e38; background: #f4f5f8 }
+p { margin: 0 32px 12px }
+small { font-size: 13px; color: #626775 }
+</style>
+<body><p dir="auto">${text}</p><small>${reason}</small></body>`;
 }
