@@ -1,6 +1,6 @@
 import { answer, IpcChannel, receive, type StoreResult } from '#bridge';
 import { SecureStorageConstant } from '#common';
-import { type Cookie, type Cookies, shell } from '#platform/shell';
+import { type Cookie, type Cookies, type Sender, shell, type View } from '#platform/shell';
 import { type IdentityManager, readSignIn } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
 import { openPageLink } from '../links/index.ts';
@@ -16,25 +16,33 @@ const REFRESH_TOKEN_COOKIE = 'Refresh-Token';
  */
 export class ZenthraManager {
   readonly #identityManager: Pick<IdentityManager, 'isSignIn'>;
+  /** The user prefix of each page that has asked for its data. */
+  readonly #prefixes = new WeakMap<View, string>();
 
   constructor(identityManager: Pick<IdentityManager, 'isSignIn'>) {
     this.#identityManager = identityManager;
   }
 
   initialize(): void {
-    answer(IpcChannel.SAVE_ZT_WHITEBOARD_FILE, (_, name, bytes) =>
-      zenthraDocuments.save(this.getUserPrefix(), name || 'whiteboard', bytes),
+    answer(IpcChannel.SAVE_ZT_WHITEBOARD_FILE, (page, name, bytes) =>
+      this.#forUserOf(page, (prefix) => zenthraDocuments.save(prefix, name || 'whiteboard', bytes)),
     );
-    answer(IpcChannel.READ_ZT_WHITEBOARD_FILE, () => zenthraDocuments.read(this.getUserPrefix()));
-    answer(IpcChannel.DELETE_ZT_WHITEBOARD_FILE, () => zenthraDocuments.delete(this.getUserPrefix()));
-    answer(IpcChannel.SAVE_ZT_PROJECT_CODE, (_, projectCode) =>
-      toResult(storage().updateModel({ [this.getUserPrefix()]: { projectCode } })),
+    answer(IpcChannel.READ_ZT_WHITEBOARD_FILE, (page) =>
+      this.#forUserOf(page, (prefix) => zenthraDocuments.read(prefix)),
     );
-    answer(IpcChannel.READ_ZT_PROJECT_CODE, () => {
-      const entry = model()[this.getUserPrefix()] as { projectCode: string } | undefined;
-      return entry ? { success: true, ...entry } : { success: false, message: 'No project code saved' };
-    });
-    answer(IpcChannel.DELETE_ZT_PROJECT_CODE, () => toResult(forget(this.getUserPrefix())));
+    answer(IpcChannel.DELETE_ZT_WHITEBOARD_FILE, (page) =>
+      this.#forUserOf(page, (prefix) => zenthraDocuments.delete(prefix)),
+    );
+    answer(IpcChannel.SAVE_ZT_PROJECT_CODE, (page, projectCode) =>
+      this.#forUserOf(page, (prefix) => toResult(storage().updateModel({ [prefix]: { projectCode } }))),
+    );
+    answer(IpcChannel.READ_ZT_PROJECT_CODE, (page) =>
+      this.#forUserOf(page, (prefix) => {
+        const entry = model()[prefix] as { projectCode: string } | undefined;
+        return entry ? { success: true, ...entry } : { success: false, message: 'No project code saved' };
+      }),
+    );
+    answer(IpcChannel.DELETE_ZT_PROJECT_CODE, (page) => this.#forUserOf(page, (prefix) => toResult(forget(prefix))));
     receive(IpcChannel.OPEN_ZT_EXTERNAL_LINK, (_, address) => openPageLink(address));
   }
 
@@ -42,6 +50,11 @@ export class ZenthraManager {
   getUserPrefix(): string {
     const { zt_user_id: user, zt_region: region } = model();
     return user ? `${region ?? ''}_${user}` : 'guest';
+  }
+
+  /** Whether documents and codes are assigned to a teacher, not to guests. */
+  get hasUser(): boolean {
+    return model().zt_user_id !== undefined;
   }
 
   /**
@@ -95,6 +108,19 @@ export class ZenthraManager {
     } catch (error) {
       console.error('[ZenthraManager] Failed to clear ZT cookies:', error);
     }
+  }
+
+  /**
+   * Works with the data of the user for whom a page was opened. The page may still save them after her session has ended
+   * or another user has signed in. Fails if the store can't be read: otherwise a teacher would get the guests' board,
+   * and they would get hers.
+   */
+  #forUserOf<Result extends StoreResult>({ view }: Sender, work: (prefix: string) => Result): Result | StoreResult {
+    const present = this.getUserPrefix();
+    if (storage().isUnread) return { success: false, message: 'The whiteboard’s store could not be read' };
+    const prefix = this.#prefixes.get(view) ?? present;
+    this.#prefixes.set(view, prefix);
+    return work(prefix);
   }
 }
 

@@ -222,3 +222,43 @@ test.each([
   await open();
   expect(zenthraManager.getUserPrefix()).toBe(owner);
 });
+
+test('a teacher whose id was lost is signed in at the board again, because her work would be a guest’s', async () => {
+  start('win32');
+  const config = { ...cloud, ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
+  configStorage.setModel({ region: 2, tessaroConfigs: { config: [config] } });
+  SignInStorage.getInstance().setModel({ user_id: 'ada' });
+  account.isSignIn = () => true;
+  vi.spyOn(zenthraManager, 'hasValidZTCookies').mockResolvedValue(true);
+  whiteboard.showWindow();
+  await settle(1000);
+  expect(zenthraManager.getUserPrefix()).toBe('2_ada');
+});
+
+test('while the store can’t be read, a teacher gets nobody else’s board', async () => {
+  start('win32');
+  zenthraManager.initialize();
+  const store = ZenthraStorage.getInstance();
+  store.setModel({ zt_user_id: 'ada', zt_region: '2', guest: { projectCode: 'a guest’s' } });
+  const { board } = await open();
+  store.setModel({ zt_user_id: 'ada', zt_region: '2', guest: { projectCode: 'a guest’s' } });
+  const available = vi.spyOn(desktop.encryption, 'isAvailable').mockReturnValue(false);
+  const refused = { success: false, message: 'The whiteboard’s store could not be read' };
+  expect(await board.call('read-zt-project-code')).toEqual(refused);
+  expect(await board.call('save-zt-whiteboard-file', 'whiteboard', new Uint8Array(1))).toEqual(refused);
+  available.mockRestore();
+  expect(await board.call('read-zt-project-code')).toEqual({ success: false, message: 'No project code saved' });
+});
+
+test('what a board saves after the session of its teacher has ended is still hers', async () => {
+  start('win32');
+  zenthraManager.initialize();
+  const store = ZenthraStorage.getInstance();
+  const { board } = await open();
+  store.setModel({ zt_user_id: 'ada', zt_region: '2' });
+  await board.call('read-zt-project-code');
+  // Another web app opens, and clears the sign-in that all of them share.
+  store.setModel({});
+  await board.call('save-zt-project-code', 'hers');
+  expect(store.getModel()).toEqual({ '2_ada': { projectCode: 'hers' } });
+});

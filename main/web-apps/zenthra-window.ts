@@ -160,7 +160,8 @@ export class ZenthraWindow extends WebAppWindow {
     const allowed = origins.filter((origin) => origin !== undefined);
     const view = this.prepareContent(suitePage('whiteboard', allowed));
     if (!view) return;
-    const hasValidCookies = await zenthraManager.hasValidZTCookies();
+    // Without a noted teacher, what she draws would be saved as a guest's.
+    const hasValidCookies = zenthraManager.hasUser && (await zenthraManager.hasValidZTCookies());
     if (!identityManager.isSignIn() || !hasValidCookies) await zenthraManager.clearZTCookies();
     const configFor = (isOnline: boolean) =>
       getZTLoadConfig({

@@ -182,6 +182,7 @@ test.each(['win32', 'darwin'])(
     await soon(isAboutShown).toBe(false);
     await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
     await soon(isOpen).toBe(1);
+    await soon(() => menu.evaluate(() => document.hasFocus())).toBe(true);
     await screen.keyboard.press('Escape');
     await soon(isOpen).toBe(0);
     // The menu takes a moment to close, and a start in that time would not open it.

@@ -222,6 +222,21 @@ test.each([
   },
 );
 
+test('the lists of a teacher who signs out before her name can be read don’t stay on the panel', async () => {
+  const troubles = ['Names can’t be read', 'Service fails'];
+  await panel.signIn('Anna Berg');
+  for (const each of troubles) await panel.page.getByLabel(each).check();
+  await panel.start('Spinner');
+  await createList('1', 'Class 7b', ['Ada', 'Bo']);
+  const storage = () => panel.frame('Spinner', '1').evaluate(() => JSON.stringify(localStorage));
+  expect(await storage()).toContain('Ada');
+  await panel.signIn('Nobody');
+  await expect.poll(() => panel.openWindows('Spinner')).toEqual([]);
+  for (const each of troubles) await panel.page.getByLabel(each).uncheck();
+  await panel.start('Spinner');
+  expect(await storage()).not.toContain('Ada');
+});
+
 test('a list that is deleted in one window is gone in the menus of the others', async () => {
   const first = await panel.start('Spinner');
   await createList('1', 'Class 7b', ['Ada', 'Bo']);

@@ -54,7 +54,10 @@ export class CloudStorage extends EngineClassExtension {
       const request = new XMLHttpRequest();
       request.open('PUT', await this.#client.presign('PUT', file.objectName));
       request.timeout = uploadTimeout;
-      return send(request, request.upload, onProgress, content);
+      const status = await send(request, request.upload, onProgress, content);
+      // The store confirms an upload without a text. A network that wants a sign-in answers with a page of its own.
+      if (status === successStatus && request.responseText) throw new Error('The answer isn’t the store’s');
+      return status;
     });
   }
 

@@ -24,8 +24,8 @@ declare global {
 window.readyToShow = new Promise((resolve) => {
   const stop = boardStore.subscribe(({ isReady, hasFailed }) => {
     if (!isReady && !hasFailed) return;
-    // This page closes by itself.
-    if (new URLSearchParams(location.search).has(fetchParameter)) return;
+    // This page closes by itself, unless it fails.
+    if (isReady && new URLSearchParams(location.search).has(fetchParameter)) return;
     stop();
     // The second frame follows the one that draws the board.
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));

@@ -223,7 +223,7 @@ export class WindowGovernance {
 
   #changeFloatingTools(policy: WindowPolicy | undefined): void {
     for (const { window, role } of [...this.getRegistry().values()]) {
-      if (role === 'overlay' || role === 'guest') this.#changePolicy(window, policy);
+      if (role === 'annotate' || role === 'overlay' || role === 'guest') this.#changePolicy(window, policy);
     }
   }
 

@@ -3,9 +3,10 @@ import { readProjectFile, writeProjectFile } from '../file/project-file.ts';
 import { cameraWith, type Playback } from '../kinds/film.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { placeholder } from '../kinds/placeholder.ts';
+import { shape } from '../kinds/shape.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
-import type { BoardRecord, CameraRecord, PlaceholderRecord } from '../records/index.ts';
-import { GraphicObjectKind, ImportFit, PlaceholderType } from '../vocabulary.ts';
+import type { BoardRecord, CameraRecord, PlaceholderRecord, ShapeRecord } from '../records/index.ts';
+import { GraphicObjectKind, ImportFit, PlaceholderType, WhiteboardTool } from '../vocabulary.ts';
 import { Display } from './display.ts';
 import { Engine } from './engine.ts';
 
@@ -73,6 +74,21 @@ test('what comes in the place of a placeholder is taken back with one undo', asy
   expect(accepted()).toEqual([PlaceholderType.Audio, PlaceholderType.Audio]);
   editor.undo();
   expect(accepted()).toEqual([PlaceholderType.Photos]);
+});
+
+test('a shape that is added by keyboard doesn’t hide the one before it', async () => {
+  const engine = new Engine();
+  engine.kinds.register(shape as Kind);
+  const context = await engine.startNewFile({ name: '', display: new Display('none') });
+  const { editor } = context;
+  for (let count = 0; count < 2; count += 1) {
+    editor.tool = { value: WhiteboardTool.AddShape };
+    context.tryPerformingKeyboardShortcutFor({ keys: context.keyboard.returnKey(), modifiers: { value: 0 } });
+  }
+  editor.selection.selectAll(false);
+  const recordOf = (id: string) => editor.selection.getObjectMetadataFor(id) as ShapeRecord;
+  const places = editor.selectedObjects!.map(({ uniqueId }) => String(recordOf(uniqueId).transform));
+  expect(new Set(places).size).toBe(2);
 });
 
 test('undo leaves the name of the board', async () => {

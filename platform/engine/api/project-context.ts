@@ -1,4 +1,5 @@
 import { type Effect, isObject } from '../document/document.ts';
+import { freePlace } from '../editing/free-place.ts';
 import { putShape, shapeAround } from '../editing/new-shape.ts';
 import type { ExportOptions } from '../export/slides.ts';
 import { joinBoard } from '../file/join-board.ts';
@@ -143,7 +144,10 @@ export class ProjectContext extends Handle {
     const project = this.#project;
     const { mode, selection } = project;
     if (mode === EditorMode.Select) return selection.isEmpty && selection.selectNext();
-    if (mode === EditorMode.AddShape) return putShape(project, shapeAround(project, project.board.middle));
+    if (mode === EditorMode.AddShape) {
+      const shape = shapeAround(project, project.board.middle);
+      return putShape(project, { ...shape, transform: freePlace(project.scene, shape.transform!) });
+    }
     return this.text?.beginByKey() ?? false;
   }
 

@@ -91,7 +91,9 @@ function separate(
   return within;
 }
 
-/** The objects of which the user sees something inside an outline. The background counts only where nothing lies on it. */
+/**
+ * The objects of which the user sees something inside an outline. The background counts only where nothing lies on it.
+ */
 function touched(
   items: readonly Item[],
   outline: readonly Point[],

@@ -29,7 +29,10 @@ export function shapeAround(project: Project, { x, y }: Point): ShapeRecord {
   return newShape(project, { x: x - half, y: y - half }, { x: x + half, y: y + half });
 }
 
-/** A shape as the tool is set. A line leads from the start of the drag to its end, so it may be mirrored. All other shapes stay upright. */
+/**
+ * Creates a shape with the settings of the tool. A line leads from the start of the drag to its end, so it may be
+ * mirrored. All other shapes stay upright.
+ */
 export function newShape(project: Project, from: Point, to: Point): ShapeRecord {
   const { settings, toolSettings, slides, document, keys } = project;
   let [width, height] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];

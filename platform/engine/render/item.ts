@@ -37,6 +37,7 @@ export class Item {
   #whole: Inked | undefined;
   #left: Inked | undefined;
   #visibleWhole: Inked | undefined;
+  #isSeen: boolean | undefined;
   #bounds: Box | undefined;
 
   /** `before` is the object's previous item, whose outline can often be reused. */
@@ -75,7 +76,8 @@ export class Item {
 
   /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
   get isSeen(): boolean {
-    return !this.record.wipes || remainsOf(this.visibleWhole, this.record.wipes).area.length > 0;
+    this.#isSeen ??= !this.record.wipes || remainsOf(this.visibleWhole, this.record.wipes).area.length > 0;
+    return this.#isSeen;
   }
 
   /** The exact bounds of what is left of the object, in its own units. */

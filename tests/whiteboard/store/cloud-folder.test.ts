@@ -119,6 +119,9 @@ test('a store that fails is asked again, and what is said of it tells no secrets
   cloud.fail({ answer: 204, path, times: 1 });
   expect(await outcome('upload')).toContain('(9)');
   expect(await outcome('download')).toContain('(10)');
+  // A school's proxy may answer with a page of its own.
+  cloud.fail({ answer: 200, path, times: 1 });
+  expect(await outcome('upload')).toContain('(9)');
   expect(said.join('\n')).toMatch(
     /getObjects: Error fetching S3 objects, will retry:.*uploadEmsc: ERROR! HTTP status: 204/s,
   );

@@ -162,8 +162,7 @@ export class PanelApp<Config extends PanelPlace> {
     if (isStart) {
       this.#record.startOver(open);
       this.#user = user;
-      // Nobody knows whose settings these are. Her account has them, unless it could never be reached.
-      if (isUnnamed(lastUser)) await this.#account.forget(lastUser);
+      if (isUnnamed(lastUser)) await this.#forgetUser(lastUser);
     }
     return this.#begin(own && !isStart ? own : await this.#fromAccount(formatter), formatter);
   }
@@ -284,8 +283,17 @@ export class PanelApp<Config extends PanelPlace> {
 
   /** Deletes those of the teacher's settings from the panel that its account service has. */
   async forget(): Promise<void> {
+    const user = this.#user;
+    // The next name that can be read is somebody else's, who must not get an unnamed teacher's settings.
+    this.#user = NOBODY;
     this.#record.leave();
-    await this.#account.forget(this.#user);
+    await this.#forgetUser(user);
+  }
+
+  async #forgetUser(user: string): Promise<void> {
+    await this.#account.forget(user);
+    // Nobody can find out whose settings these were. Her account has them, unless it could never be reached.
+    if (isUnnamed(user)) await this.#account.remove(user);
   }
 
   async #send(): Promise<void> {

@@ -33,6 +33,7 @@ export class CloudBoardSync {
   readonly #options: CloudKeeperOptions;
   #boards: CloudBoards | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** When the first change was made that no sync has begun to upload. */
   #changedAt: number | undefined;
   #running: Promise<void> | undefined;
 
@@ -48,9 +49,9 @@ export class CloudBoardSync {
 
   changed(): void {
     if (!this.#boards) return;
-    this.#changedAt ??= Date.now();
+    this.#changedAt ??= performance.now();
     this.#options.tell('behind');
-    this.#wait(Math.min(pause, this.#changedAt + maxWait - Date.now()));
+    this.#wait(Math.min(pause, this.#changedAt + maxWait - performance.now()));
   }
 
   /** Resolves once both sides are up to date, or the cloud can't be reached. */
@@ -83,12 +84,16 @@ export class CloudBoardSync {
       if (!boards) return tell('none');
       // The windows of this browser share the boards and the index, so only one of them syncs at a time.
       await navigator.locks.request(`cloud-${journal.owner}`, async () => {
-        await boards.look();
+        const problem = await boards.look();
         looked();
         if (await boards.isBehind()) tell('uploading');
         await boards.upload();
+        // What can't be read of another computer doesn't keep this one's work back.
+        if (problem) throw problem;
       });
-      tell(this.#changedAt === undefined ? 'done' : 'behind');
+      // What was changed meanwhile may have waited for longer than the pause.
+      if (this.#changedAt === undefined) tell('done');
+      else this.changed();
     } catch (error) {
       if (error instanceof NotSignedInError) {
         this.#boards = undefined;

@@ -1,7 +1,7 @@
 import type { CloudFolder } from '#platform/engine';
 import { md5Of, readProjectFile, type SavedBoard, writeProjectFile } from '#platform/engine/file';
 import type { FileHash, FileRecord } from '#platform/engine/records';
-import { type CloudIndex, type Computer, readIndex, writeIndex } from './cloud-index.ts';
+import { type Computer, readIndex, writeIndex } from './cloud-index.ts';
 import type { Journal, KeptBoard, OwnBoard } from './journal.ts';
 import { isSameVersion } from './version.ts';
 
@@ -41,43 +41,46 @@ export class CloudBoards {
     this.#options = options;
   }
 
-  /** Reads the boards of the other computers. */
-  async look(): Promise<void> {
+  /**
+   * Reads the boards of the other computers. Returns the error if the list of one of them can't be downloaded; its
+   * boards then stay as they were known.
+   */
+  async look(): Promise<unknown> {
     const { folder, computer } = this.#options;
     this.#names = new Set(await folder.list());
+    let problem: unknown;
     const found = await Promise.all(
-      Array.from(this.#names, async (name): Promise<CloudIndex | undefined> => {
+      Array.from(this.#names, async (name): Promise<readonly CloudBoard[]> => {
         const id = name.startsWith(indexes) ? name.slice(indexes.length) : computer.id;
-        if (id === computer.id) return;
-        const text = await (await folder.download(name)).text();
+        if (id === computer.id) return [];
         try {
-          return readIndex(id, text);
+          return boardsOf(id, await (await folder.download(name)).text());
         } catch (error) {
-          console.warn('What another computer says of its boards can’t be read:', error);
-          return undefined;
+          problem = error;
+          return this.others.filter((board) => board.computer.id === id);
         }
       }),
     );
-    this.others = found.flatMap(
-      (index) => index?.boards.map((board) => ({ ...board, computer: index.computer })) ?? [],
-    );
+    this.others = found.flat();
+    return problem;
   }
 
   /** Whether anything still has to be uploaded. */
   async isBehind(): Promise<boolean> {
-    return (await this.#own()).some(isToBeUploaded);
+    return (await this.#own()).some((board) => this.#isToBeUploaded(board));
   }
 
   /** Uploads what has changed. The index comes last, so that everything in it exists. */
   async upload(): Promise<void> {
     const { folder, computer } = this.#options;
-    for (const board of await this.#own()) if (isToBeUploaded(board)) await this.#uploadBoard(board);
+    for (const board of await this.#own()) if (this.#isToBeUploaded(board)) await this.#uploadBoard(board);
     const boards = (await this.#own()).flatMap((board) =>
       board.uploaded ? { ...board, version: board.uploaded } : [],
     );
     const index = writeIndex({ computer, boards });
     const text = await index.text();
-    if (text !== this.#index) await folder.upload(indexes + computer.id, index);
+    const path = indexes + computer.id;
+    if (text !== this.#index || !this.#names.has(path)) await folder.upload(path, index);
     this.#index = text;
   }
 
@@ -114,11 +117,25 @@ export class CloudBoards {
     const { name, version } = board;
     const content = await writeProjectFile({ ...saved, files: new Map(), note: { name, version } });
     await folder.upload(boardPath(computer, board), content);
+    this.#names.add(boardPath(computer, board));
     const isPartlyUploaded = saved.records.some(({ kind, id }) => kind === 'file' && !this.#names.has(filePath(id)));
     await journal.change(board.id, { uploaded: version, isPartlyUploaded });
   }
+
+  /** Also if the store has lost the board. */
+  #isToBeUploaded(board: OwnBoard): boolean {
+    const { uploaded, version, isPartlyUploaded } = board;
+    const isThere = this.#names.has(boardPath(this.#options.computer, board));
+    return isPartlyUploaded || !isThere || !isSameVersion(uploaded, version);
+  }
 }
 
-function isToBeUploaded({ uploaded, version, isPartlyUploaded }: OwnBoard): boolean {
-  return isPartlyUploaded || !isSameVersion(uploaded, version);
+function boardsOf(id: string, text: string): CloudBoard[] {
+  try {
+    const { boards, computer } = readIndex(id, text);
+    return boards.map((board) => ({ ...board, computer }));
+  } catch (error) {
+    console.warn('What another computer says of its boards can’t be read:', error);
+    return [];
+  }
 }

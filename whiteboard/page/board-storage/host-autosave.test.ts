@@ -103,3 +103,12 @@ test('what is drawn while the last save is being written is kept too', async () 
   await keeper.close();
   expect(room.kept).toBe('onetwo');
 });
+
+test('a clock that is put back doesn’t keep the board from being saved', async () => {
+  const { room, draw } = keepBoard();
+  draw('one');
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now - 3_600_000);
+  await expect.poll(() => room.kept, { timeout: 5000 }).toBe('one');
+  clock.mockRestore();
+});

@@ -60,7 +60,7 @@ export class HostAutosave {
   }
 
   changed(): void {
-    this.#lastChangedAt = Date.now();
+    this.#lastChangedAt = performance.now();
     this.#changedAt ??= this.#lastChangedAt;
     this.#timer ??= setTimeout(() => this.#lookForPause(), minPause);
   }
@@ -86,7 +86,7 @@ export class HostAutosave {
 
   #lookForPause(): void {
     const pause = pauseFor(this.#options.read());
-    const now = Date.now();
+    const now = performance.now();
     const rest = this.#lastChangedAt + pause - now;
     if (rest <= 0 || now - (this.#changedAt ?? now) > maxWait * pause) void this.save();
     else this.#timer = setTimeout(() => this.#lookForPause(), rest);

@@ -53,6 +53,20 @@ test('what is drawn after the clock was put back is no older than what the journ
   expect(described.map(({ changedAt }) => changedAt)).toEqual([tomorrow]);
 });
 
+test('a board whose description was refused is described again, without another step', async () => {
+  let tries = 0;
+  const describe = async () => {
+    tries += 1;
+    if (tries === 1) throw new DOMException('The disk is full', 'QuotaExceededError');
+    return true;
+  };
+  const { keeper, run } = startWriter({ append: async () => {}, describe });
+  run([{ type: 'remove', id: 'line' }]);
+  expect(await keeper.save()).toBeInstanceOf(DOMException);
+  expect(await keeper.save()).toBeUndefined();
+  expect(tries).toBe(2);
+});
+
 /** Starts to write an empty board. `run` runs a step of the teacher's on it. */
 function startWriter(journal: object, { changedAt = 0, upTo }: { changedAt?: number; upTo?: number } = {}) {
   let listener = (_: Step, _isOwn: boolean, _isReplacement: boolean) => {};

@@ -56,6 +56,8 @@ export class JournalWriter {
   readonly #files = new Map<FileHash, WaitingFile>();
   #steps: WaitingStep[] = [];
   #snapshot: Snapshot | undefined;
+  /** Whether the journal has newer steps than its description of the board. */
+  #isDescriptionBehind = false;
   /** The board after its last step. It is copied because the project may show another one by the time it is written. */
   #board: KeptBoard;
   #isShared: boolean;
@@ -125,7 +127,8 @@ export class JournalWriter {
   }
 
   get #isBehind(): boolean {
-    return this.#steps.length > 0 || this.#files.size > 0 || this.#snapshot !== undefined;
+    const hasContent = this.#steps.length > 0 || this.#files.size > 0 || this.#snapshot !== undefined;
+    return hasContent || this.#isDescriptionBehind;
   }
 
   #take(step: Step): void {
@@ -173,8 +176,10 @@ export class JournalWriter {
   }
 
   async #writeFile(id: FileHash, file: WaitingFile): Promise<void> {
+    const { journal } = this.#options;
     try {
-      await this.#options.journal.putFile(id, file.content);
+      await journal.putFile(id, file.content);
+      await journal.noteFile(this.#board.id, id);
       this.#keptFiles.add(id);
       this.#files.delete(id);
       await this.#write();
@@ -201,9 +206,13 @@ export class JournalWriter {
       const steps = ready.map(({ step }) => step);
       await journal.append(this.#board.id, steps);
       this.#steps = this.#steps.filter((step) => !ready.includes(step));
+      this.#isDescriptionBehind = true;
       // Only after the step is stored: a window that opens the board meanwhile either reads it or gets this message.
       for (const step of steps) windows.tell({ step });
+    }
+    if (this.#isDescriptionBehind) {
       const isThere = await journal.describe(this.#withFiles());
+      this.#isDescriptionBehind = false;
       if (!isThere && !this.#hasEnded) {
         // The user has cleared the browser's data.
         this.#keptFiles.clear();

@@ -171,6 +171,16 @@ export class Journal {
     });
   }
 
+  /**
+   * Notes that a board uses a file. This comes before the step with the file is stored: after a kill the next page would
+   * delete the file.
+   */
+  noteFile(board: string, file: FileHash): Promise<void> {
+    return this.#write(['boards'], async ({ boards }) => {
+      await changeBoard(boards, board, (old) => old && { ...old, files: [...new Set([...old.files, file])] });
+    });
+  }
+
   /** Deletes files that no board uses any more. */
   sweep(): Promise<void> {
     return this.#write(['boards', 'files'], async ({ boards, files }) => {

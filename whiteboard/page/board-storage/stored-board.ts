@@ -10,10 +10,12 @@ import { joinVersions } from './version.ts';
 export async function readStoredBoard(journal: Journal, id: string, isAlone = false): Promise<Opening> {
   const [board, { snapshot, time, steps, files, upTo }] = await Promise.all([journal.board(id), journal.content(id)]);
   if (!board || !snapshot) throw new Error('The board is gone');
-  // A page that was killed may have stored a step without updating the board's version.
-  const newest = steps.length > 0 ? { [id]: steps.reduce((latest, step) => Math.max(latest, step.time), 0) } : {};
+  // A page that was killed may have stored a step without describing the board again.
+  const newest = steps.reduce((latest, step) => Math.max(latest, step.time), 0);
+  const isDescribed = newest <= (board.version[id] ?? 0);
+  const version = isDescribed ? board.version : joinVersions(board.version, { [id]: newest });
   return {
-    board: { ...board, version: joinVersions(board.version, newest) },
+    board: { ...board, version, isEmpty: board.isEmpty && isDescribed },
     saved: { ...(await readProjectFile(snapshot, { isOwn: true })), files },
     steps,
     time,

@@ -162,9 +162,13 @@ export class Board {
 
   /**
    * Goes on to the whiteboard of the teacher's own region. This one has only fetched her guest's board, which her page
-   * there finds at the host or in the cloud.
+   * there finds at the host or in the cloud. Stays open if it is in neither.
    */
   async #goHome(): Promise<void> {
+    if (!this.host.file.isKeptUp) {
+      await this.boards.look();
+      if (boardStore.getState().cloud !== 'done') return;
+    }
     await this.boards.close(false).catch((error) => console.error('The guest’s board can’t come along:', error));
     location.replace(homePath + location.search);
   }
@@ -216,7 +220,9 @@ export class Board {
     this.#kept.keepRecording({ recordsVoice });
   }
 
-  /** Changes the look of the selected text. If that is also the look of new texts, all of this teacher's boards get it. */
+  /**
+   * Changes the look of the selected text. If that is also the look of new texts, all of this teacher's boards get it.
+   */
   setText(change: (textEditor: TextEditorModule) => void): void {
     change(this.sdk.textEditor);
     const look = this.sdk.context?.engine?.text?.look;
@@ -304,6 +310,11 @@ export class Board {
   /** Lower edge of the bar for recordings, or 0 without it (style pixels). */
   set ceiling(edge: number) {
     this.#setInsets({ top: Math.max(bars.top, edge) });
+  }
+
+  /** Space at the edges of the board that bars cover (style pixels). */
+  get insets(): typeof bars {
+    return this.#insets;
   }
 
   #setInsets(changed: Partial<typeof bars>): void {

@@ -9,6 +9,9 @@ const documentName = 'whiteboard';
 /** The suite's error when there is no board. After any other error there may be one. */
 const noBoard = 'Dorideruzu file does not exist';
 
+/** The suite's error when nothing was noted for this teacher. After any other error there may be notes. */
+const noNotes = 'No project code saved';
+
 /**
  * Data that the suite stores for each teacher, in the text of her project code. It can be read at once, while the board
  * may take long. In earlier versions the text was only the code.
@@ -105,7 +108,9 @@ export class SuiteHost implements BoardHost {
   }
 
   #readNotes(): Promise<Notes> {
-    this.#notes ??= this.#bridge.readProjectCode().then(async ({ projectCode = '' }) => {
+    this.#notes ??= this.#bridge.readProjectCode().then(async ({ projectCode = '', message }) => {
+      // New notes would hide all boards that this browser has of her.
+      if (message !== undefined && message !== noNotes) throw new Error(message);
       const notes = parseNotes(projectCode);
       if (notes) return notes;
       const first = { code: projectCode, owner: crypto.randomUUID() };

@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { writeProjectFile } from '#platform/engine/file';
+import type { Journal } from './journal.ts';
+import { readStoredBoard } from './stored-board.ts';
+
+// The whole of it needs a page.
+vi.mock('#whiteboard', () => ({ sanitizeNameString: (name: string) => name }));
+
+/** A board that was described before its newest step, which a page stores first. */
+async function read(described: number) {
+  const snapshot = await writeProjectFile({ records: [], unknown: [], files: new Map() });
+  const steps = [{ time: 2, author: 'ada', changes: [{ type: 'remove', id: 'line' }] }];
+  const journal = {
+    board: async (id: string) => ({
+      id,
+      name: '',
+      version: { [id]: described },
+      changedAt: 1,
+      isEmpty: true,
+      files: [],
+    }),
+    content: async () => ({ snapshot, time: 1, steps, files: new Map(), upTo: 1 }),
+  };
+  return (await readStoredBoard(journal as unknown as Journal, 'board')).board;
+}
+
+test('the first stroke before a page was killed counts, so no other board takes the place of this one', async () => {
+  expect(await read(1)).toMatchObject({ isEmpty: false, version: { board: 2 } });
+  expect(await read(2)).toMatchObject({ isEmpty: true, version: { board: 2 } });
+});
