@@ -120,6 +120,7 @@ test('a window that is closed while its board is saved for a sign-in closes then
 
 test.each(['open', 'closed'])('a new sign-in renews the session of a whiteboard that is %s', async (state) => {
   start('win32');
+  if (state === 'open') await open();
   const signInAddress = 'https://id.example/?state=%7B%7D';
   const addresses = { ZT_SINGLE_PLAYER_URL: BOARD, ZT_DRIVE_REDIRECT_URL: BOARD, ZT_OAUTH_REDIRECT_URL: signInAddress };
   configStorage.setModel({ region: cloud.REGION, tessaroConfigs: { config: [{ ...cloud, ...addresses }] } });
@@ -128,7 +129,6 @@ test.each(['open', 'closed'])('a new sign-in renews the session of a whiteboard 
   account.isSignIn = () => true;
   await desktop.sessions.default.cookies.set({ url: BOARD, name: 'Refresh-Token', value: 'ended' });
   expect(await zenthraManager.hasValidZTCookies()).toBe(true);
-  if (state === 'open') await open();
   const renewed = whiteboard.reloadWithSaveCheck('user_sign_in');
   await settle(20_000);
   await renewed;
