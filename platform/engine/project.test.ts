@@ -66,6 +66,38 @@ test('undo and redo first show the slide on which something is about to change',
   expect(redo()).toEqual([true, 1, 'one', 'two']);
 });
 
+test('a deleted slide that comes back is shown', () => {
+  const project = open();
+  project.slides.add(1);
+  project.slides.add(2);
+  const deleted = project.slides.currentId;
+  project.slides.remove([deleted]);
+  project.slides.changeTo(1);
+  expect(project.undo()).toBe(true);
+  expect(project.slides.currentId).toBe(deleted);
+});
+
+test('the height of a text whose font has loaded late is undone with it, and leaves redo possible', () => {
+  const project = open();
+  const set = (field: string, value: unknown) => ({ type: 'set', id: 'text', field, value }) as const;
+  const now = () => {
+    const { width, height } = project.document.record('text') as SizedRecord;
+    return [width, height];
+  };
+  putObject(project, 'text', 1);
+  project.run([set('width', 200)], 'typing');
+  project.run([set('width', 300), set('height', 40)], 'more');
+  project.undo();
+  project.correct([set('height', 25)], 'typing');
+  expect(now()).toEqual([200, 25]);
+  project.redo();
+  expect(now()).toEqual([300, 40]);
+  project.undo();
+  expect(now()).toEqual([200, 25]);
+  project.undo();
+  expect(now()).toEqual([100, 20]);
+});
+
 test('each slide keeps its view, and one that is new to the user is seen whole', () => {
   const project = open({}, { width: 1000, height: 500 });
   const view = () => project.board.view;

@@ -287,6 +287,11 @@ export class Project {
     }
   }
 
+  /** Corrects values that follow from others. See `History.correct`. */
+  correct(changes: readonly Change[], session?: string): void {
+    if (!this.#isReadonly) this.history.correct(changes, session);
+  }
+
   /** Joins all steps until the returned function is called: they are undone as one. */
   joinSteps(): Remover {
     if (this.#openSession !== undefined) return () => {};
@@ -304,10 +309,14 @@ export class Project {
 
   /**
    * Undoes this user's last step, and returns whether there was one. If everything that it changed is on another slide,
-   * that slide is only shown, so that the user sees what the next call undoes.
+   * that slide is only shown, so that the user sees what the next call undoes. A deleted slide is shown once it is back.
    */
   undo(): boolean {
-    return !this.#showOther(this.history.undoSlide) && this.history.undo();
+    if (this.#showOther(this.history.undoSlide)) return false;
+    const before = new Set(this.slides.all.map(({ id }) => id));
+    const hasUndone = this.history.undo();
+    this.#showOther(this.slides.all.find(({ id }) => !before.has(id))?.id);
+    return hasUndone;
   }
 
   redo(): boolean {

@@ -4,7 +4,7 @@ import type { BoardRecord, EquationRecord } from '#platform/engine';
 import { writeProjectFile } from '#platform/engine/file';
 import { openBrowser } from '../suite.fixture.ts';
 import { type Board, test as base } from './board.fixture.ts';
-import { openPage, shareBoard, startBuiltCloud } from './page.fixture.ts';
+import { colorAt, draw, openPage, shareBoard, startBuiltCloud } from './page.fixture.ts';
 
 /** Somebody who writes an equation in the middle of the board. */
 class Writer {
@@ -187,6 +187,25 @@ test('fingers write on the keys of the page, others see it grow, and the next da
   await expect.poll(() => keys.isVisible()).toBe(true);
   await page.keyboard.type('=1');
   await expect.poll(() => ink(page)).toBeGreaterThan(whole * 1.1);
+  await browser.close();
+  await cloud.stop();
+});
+
+test('the board makes room for the equation keyboard, and moves back afterwards', async () => {
+  const [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
+  const page = await openPage(browser, cloud, { viewport: { width: 1280, height: 720 } });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await page.getByRole('status').getByText('New board').waitFor();
+  await draw(page, [300, 300], [500, 300]);
+  await expect.poll(() => colorAt(page, [400, 300])).toBe('#000000');
+  await press('Add');
+  await press('Equation');
+  await page.keyboard.type('x=1');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('y=2');
+  await expect.poll(() => colorAt(page, [400, 300])).toBe('#ffffff');
+  await press('Done');
+  await expect.poll(() => colorAt(page, [400, 300])).toBe('#000000');
   await browser.close();
   await cloud.stop();
 });

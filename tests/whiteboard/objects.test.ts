@@ -204,3 +204,23 @@ test('an empty shape moves by its middle, a locked one lets the board move, and 
   await page.mouse.dblclick(400, 300);
   expect(await selected(board)).toBe(1);
 });
+
+test('the shadow of a translucent sticky note lies around it, not below its paper', async ({ board }) => {
+  const { x, y, width } = await board.page.evaluate(async () => {
+    const { actions, editor, import: importer } = window.whiteboard;
+    await importer.insertStickyNote();
+    editor.selectAll();
+    actions.setAlpha(0.5);
+    actions.toggleShadowVisibility(false);
+    const { origin, size } = editor.selectionBoundingRect!;
+    return { ...origin, ...size };
+  });
+  const middle = [x + width / 2, y + width / 2] as const;
+  // Beside the paper, and between two handles of the selection.
+  const beside = [x - 4, y + width / 4] as const;
+  await expect.poll(() => board.isInked(beside)).toBe(false);
+  const paper = await board.colorAt(middle);
+  await board.page.evaluate(() => window.whiteboard.actions.toggleShadowVisibility(true));
+  await expect.poll(() => board.isInked(beside)).toBe(true);
+  expect(await board.colorAt(middle)).toEqual(paper);
+});

@@ -184,9 +184,13 @@ test.each([
   await page.getByRole('button', { name: 'Board', exact: true }).click();
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('radio', { name: 'For presenting' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Board', exact: true }).waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('radio', { name: 'All', exact: true }).click();
+  // The settings stay open while the bars behind them change.
+  await page.getByRole('radio', { name: 'Always', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Board', exact: true }).waitFor();
   await page.context().close();
 });

@@ -10,6 +10,7 @@ import { board, canvasId, underlayId, useBoardState } from './board/index.ts';
 import { ClosingDialog } from './dialogs/closing-dialog.tsx';
 import { LeavingDialog } from './dialogs/leaving-dialog.tsx';
 import { QuestionsDialog } from './dialogs/questions-dialog.tsx';
+import { SettingsDialog } from './dialogs/settings-dialog.tsx';
 import { DropZone } from './files/drop-zone.tsx';
 import { IncomingStatus } from './files/incoming-status.tsx';
 import { PagePicker } from './files/page-picker.tsx';
@@ -45,6 +46,7 @@ export function BoardPage({ locale, direction, onCanvas }: BoardPageProps) {
         <DropZone />
         <IncomingStatus />
         <PagePicker />
+        <SettingsDialog />
         <ClosingDialog />
         <LeavingDialog />
         <QuestionsDialog />

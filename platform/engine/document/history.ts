@@ -48,6 +48,17 @@ export class History {
     return true;
   }
 
+  /**
+   * Corrects values that follow from others, such as the height of a text whose font has loaded. This is no step of the
+   * user, so redo stays possible. It is undone with the step of that `session`, or with the last one that set the value.
+   */
+  correct(changes: readonly Change[], session?: string): void {
+    for (const difference of this.#document.run(changes)) {
+      addToNewest(this.#done, difference, session);
+      addToNewest(this.#undone, difference, session);
+    }
+  }
+
   /** Whether the change that listeners are being told of is an undo or a redo. */
   get isReverting(): boolean {
     return this.#isReverting;
@@ -143,6 +154,16 @@ function reverse({ id, field, key, before }: Difference): Change {
   if (field === undefined) return { type: before ? 'restore' : 'remove', id };
   if (key === undefined) return { type: 'set', id, field, value: before };
   return { type: 'entry', id, field: field as EntryField, key, value: before };
+}
+
+function addToNewest(entries: Entry[], difference: Difference, session: string | undefined): void {
+  const { id, field, key } = difference;
+  const isSameValue = (other: Difference) => other.id === id && other.field === field && other.key === key;
+  const at = entries.findLastIndex((entry) => {
+    return (session !== undefined && entry.session === session) || entry.differences.some(isSameValue);
+  });
+  const entry = entries[at];
+  if (entry) entries[at] = { ...entry, differences: joined([...entry.differences, difference]) };
 }
 
 /** Merges all differences of the same value into one, with the first `before` and the last `after`. */

@@ -18,3 +18,10 @@ test('without room in view a new equation covers pictures, but no text', () => {
   putObject(project, 'answer', 2, { kind: 'text' });
   expect(offsetToFreeSpace(project, wanted)).toBeGreaterThanOrEqual(20);
 });
+
+test('a new equation is placed above a shape that leaves no room below it', () => {
+  const project = openProject([picture] as never, {}, { width: 1000, height: 600 });
+  putObject(project, 'figure', 1, { kind: 'picture', height: 300, transform: [1, 0, 0, 1, 0, 250] });
+  const wanted = { left: 0, top: 275, right: 50, bottom: 325 };
+  expect(wanted.bottom + offsetToFreeSpace(project, wanted)).toBeLessThan(250);
+});

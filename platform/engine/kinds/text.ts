@@ -14,6 +14,9 @@ export const notePaper = '#ffe57a';
 /** Maximum size of letters (slide units). */
 const maxLetterSize = 1_000;
 
+/** No shadow reaches further from its paper, even while it is drawn apart from it for a PDF. */
+const maxShadowReach = 100_000;
+
 /** Distance between the text and the edges. */
 export function paddingOf({ isStickyNote }: Pick<TextRecord, 'isStickyNote'>): number {
   return isStickyNote ? 24 : 10;
@@ -63,13 +66,14 @@ export const text: Kind<TextRecord> = {
   },
 
   draw(context, record, { again }) {
-    const { backgroundColor, hasBorder } = record;
+    const { backgroundColor, hasBorder, hasShadow } = record;
     const { right: width, bottom: height } = text.boundsOf(record);
     if (backgroundColor) {
       context.fillStyle = backgroundColor;
-      context.fillRect(0, 0, width, height);
+      if (hasShadow) drawShadowAround(context, { width, height });
       // Only the paper throws a shadow, not the text on it.
       context.shadowColor = 'transparent';
+      context.fillRect(0, 0, width, height);
     }
     if (hasBorder) drawBorder(context, { width, height });
     needFonts(record.text, again);
@@ -127,6 +131,17 @@ function withScaledLetters(record: TextRecord, scale: number): Partial<TextRecor
   const width = (record.width - padding) * (sizeOf(largest) / largest) + padding;
   const resized = { ...record, text, width, height: record.height * scale };
   return { text, width, height: heightOf(resized) };
+}
+
+/** Leaves out the shadow below the paper, since it would make translucent paper grey. */
+function drawShadowAround(context: CanvasRenderingContext2D, { width, height }: Size): void {
+  context.save();
+  context.beginPath();
+  context.rect(-maxShadowReach, -maxShadowReach, width + 2 * maxShadowReach, height + 2 * maxShadowReach);
+  context.rect(0, 0, width, height);
+  context.clip('evenodd');
+  context.fillRect(0, 0, width, height);
+  context.restore();
 }
 
 function drawBorder(context: CanvasRenderingContext2D, { width, height }: Size): void {

@@ -207,8 +207,15 @@ export function setText(project: Project, record: TextRecord, values: Partial<Te
       .map((field) => ({ type: 'set', id: record.id, field, value: changes[field] })),
     step,
   );
-  needFonts(after.text, () => {
-    const now = project.document.record(record.id) as TextRecord | undefined;
-    if (now) setText(project, now, {}, step);
+  correctHeightLater(project, after, step);
+}
+
+function correctHeightLater(project: Project, { id, text }: TextRecord, step: string | undefined): void {
+  needFonts(text, () => {
+    const record = project.document.record(id) as TextRecord | undefined;
+    if (!record) return;
+    const height = heightOf(record);
+    if (height !== record.height) project.correct([{ type: 'set', id, field: 'height', value: height }], step);
+    correctHeightLater(project, record, step);
   });
 }

@@ -312,6 +312,11 @@ export class Board {
     this.#setInsets({ top: Math.max(bars.top, edge) });
   }
 
+  /** Space at the edges of the board that bars cover (style pixels). */
+  get insets(): typeof bars {
+    return this.#insets;
+  }
+
   #setInsets(changed: Partial<typeof bars>): void {
     this.#insets = { ...this.#insets, ...changed };
     this.sdk.renderer.setUIEdgeInsets(this.#insets);

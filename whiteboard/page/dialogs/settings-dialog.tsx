@@ -1,7 +1,7 @@
 import { TavloModal, TavloSwitch } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { MeasurementSystem, MinimapDisplayMode, MinimapPosition, type SettingsState, UserWorkspace } from '#whiteboard';
-import { useBoard } from '../board/index.ts';
+import { boardStore, useBoard, useBoardState } from '../board/index.ts';
 import { Choices } from '../controls/index.ts';
 
 type SwitchName = {
@@ -89,8 +89,11 @@ const groups: readonly Group[] = [
   },
 ];
 
-export function SettingsDialog({ onClose }: { onClose: () => void }) {
+export function SettingsDialog() {
   const { formatMessage } = useFormatter();
+  const isOpen = useBoardState((state) => state.hasSettingsOpen);
+  if (!isOpen) return null;
+  const onClose = () => boardStore.setState({ hasSettingsOpen: false });
   return (
     <TavloModal open type="informational" title={formatMessage({ id: 'menu.settings' })} onClose={onClose}>
       {groups.map((group) => (

@@ -10,9 +10,8 @@ import menu from '@mdi/svg/svg/menu.svg';
 import addSlides from '@mdi/svg/svg/plus-box-multiple-outline.svg';
 import { useState } from 'react';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
-import { useBoard } from '../board/index.ts';
+import { boardStore, useBoard } from '../board/index.ts';
 import { BoardButton, PopupButton } from '../controls/index.ts';
-import { SettingsDialog } from '../dialogs/settings-dialog.tsx';
 import { ExportDialog } from '../export/export-dialog.tsx';
 import type { ExportFormat } from '../export/formats.ts';
 import { chooseFiles } from '../files/choose-files.ts';
@@ -28,7 +27,7 @@ type Entry = readonly [WhiteboardMessageId, icon: string, press: () => void];
 export function BoardMenu() {
   const { formatMessage } = useFormatter();
   const { board, state: isVisiting } = useBoard((state) => state.isVisiting);
-  const [dialog, setDialog] = useState<'open' | 'settings' | ExportFormat>();
+  const [dialog, setDialog] = useState<'open' | ExportFormat>();
   const close = () => setDialog(undefined);
   const { boards, sdk } = board;
   const { helpAddress } = board.host;
@@ -55,7 +54,7 @@ export function BoardMenu() {
     ['menu.exportPdf', pdf, () => setDialog('pdf')],
     ['menu.exportPictures', pictures, () => setDialog('pictures')],
     ['menu.camera', camera, () => board.placeRecordingFrame()],
-    ['menu.settings', settings, () => setDialog('settings')],
+    ['menu.settings', settings, () => boardStore.setState({ hasSettingsOpen: true })],
     ...(helpAddress === undefined ? [] : [['menu.help', help, () => board.host.openLink(helpAddress)] as const]),
   ];
   return (
@@ -81,7 +80,6 @@ export function BoardMenu() {
         }
       />
       {dialog === 'open' && <OpenDialog onFile={openFile} onClose={close} />}
-      {dialog === 'settings' && <SettingsDialog onClose={close} />}
       {(dialog === 'pdf' || dialog === 'pictures') && <ExportDialog format={dialog} onClose={close} />}
     </>
   );
