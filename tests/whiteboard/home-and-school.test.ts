@@ -1,6 +1,8 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { ComputerStage, chooseInMenu, isDrawn, isInCloud, line, rename } from './boards.fixture.ts';
-import { draw, toolbar } from './page.fixture.ts';
+import { drop, makePdf, paperOf } from './files.fixture.ts';
+import { colorAt, draw, toolbar } from './page.fixture.ts';
 
 const stage = new ComputerStage();
 
@@ -42,6 +44,38 @@ test('a whiteboard that stays open at school shows what was prepared at home', a
   await atSchool.keyboard.press('Escape');
   await boards.first().waitFor({ state: 'detached' });
   expect(await isDrawn(atSchool, 300)).toBe(false);
+  await Promise.all([home.close(), school.close()]);
+});
+
+test('a worksheet from school comes home, also after a broken download, and stays there without the cloud', async () => {
+  const [home, school] = await Promise.all([stage.startComputer(), stage.startComputer()]);
+  const atSchool = await stage.openSignedIn(school);
+  await atSchool.getByRole('status').getByText('New board').waitFor();
+  await drop(atSchool, [{ name: 'Fractions.pdf', bytes: await makePdf(1) }]);
+  const paper = (page: Page) => expect.poll(() => colorAt(page, [750, 420]), { timeout: 20_000 });
+  await paper(atSchool).toBe(paperOf(1));
+  await isInCloud(atSchool);
+
+  // The download breaks off at first.
+  let refused = 0;
+  const refuse = () =>
+    home.route(/files(\/|%2F)\w+/, (route) => {
+      refused += 1;
+      return route.abort();
+    });
+  await refuse();
+  const atHome = await stage.openSignedIn(home);
+  await expect.poll(() => refused, { timeout: 20_000 }).toBeGreaterThan(0);
+  await home.unrouteAll();
+  await atHome.reload();
+  await paper(atHome).toBe(paperOf(1));
+  await isInCloud(atHome);
+
+  refused = 0;
+  await refuse();
+  await atHome.reload();
+  await paper(atHome).toBe(paperOf(1));
+  expect(refused).toBe(0);
   await Promise.all([home.close(), school.close()]);
 });
 

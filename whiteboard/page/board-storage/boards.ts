@@ -71,6 +71,7 @@ export class Boards {
   #journal!: Journal;
   #screen!: CurrentBoard;
   #cloud: CloudBoardSync | undefined;
+  #fetching: Promise<void> = Promise.resolve();
   /** The board that was open before. Undefined once this one has been changed. */
   #before: string | undefined;
   /** Whether the page began with an empty board because the last one can't be read. */
@@ -242,8 +243,11 @@ export class Boards {
         computerName: host.computerName,
         read: (board) => this.#read(board),
         tell: (cloud) => tell({ cloud }),
-        looked: () =>
-          void this.#follow().catch((error) => console.error('The other boards can’t be looked at:', error)),
+        looked: () => {
+          this.#follow().catch((error) => console.error('The other boards can’t be looked at:', error));
+          // The board may have opened before the cloud was there.
+          this.#fetchFiles();
+        },
       });
     }
     const windows = await BoardWindows.join(`of-${journal.owner}`);
@@ -341,7 +345,7 @@ export class Boards {
     if (before?.id !== id) this.#remember(before?.isEmpty || isBesideVisit ? undefined : before?.id);
     await this.#noteOpen();
     await this.shared.tellShown().catch((error) => this.#tellKept(error));
-    void this.#fetchFiles();
+    this.#fetchFiles();
   }
 
   async #noteOpen(): Promise<void> {
@@ -399,14 +403,15 @@ export class Boards {
     return { ...withSteps(saved, steps, time), board: kept };
   }
 
-  async #fetchFiles(): Promise<void> {
-    try {
-      await this.#screen.fetchFiles(
-        async (file) => (await this.#journal.file(file.id)) ?? (await this.#cloud?.boards?.downloadFile(file)),
-      );
-    } catch (error) {
-      console.warn('Files of the board can’t be brought from the cloud:', error);
-    }
+  /** Loads missing files of the open board, after those that are loading already. */
+  #fetchFiles(): void {
+    this.#fetching = this.#fetching
+      .then(() =>
+        this.#screen.fetchFiles(
+          async (file) => (await this.#journal.file(file.id)) ?? (await this.#cloud?.boards?.downloadFile(file)),
+        ),
+      )
+      .catch((error) => console.warn('Files of the board can’t be brought from the cloud:', error));
   }
 
   async #lookOnReturn(): Promise<void> {

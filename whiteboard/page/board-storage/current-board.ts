@@ -128,6 +128,7 @@ export class CurrentBoard {
       if (this.#shown !== shown) return;
       if (!content) continue;
       project.putFile(file.id, content);
+      this.#keeper?.keepFile(file.id, content);
       this.#options.changed();
     }
   }

@@ -98,6 +98,13 @@ export class JournalWriter {
     this.#takeSnapshot(0);
   }
 
+  /** Stores a file that has reached the project after the object that shows it. */
+  keepFile(id: FileHash, content: Blob): void {
+    if (this.#keptFiles.has(id) || this.#files.has(id)) return;
+    this.#files.set(id, { content });
+    void this.#write();
+  }
+
   /** Tells the other windows of this board that its room has changed in the journal. */
   tellRoom(): void {
     this.#options.windows.tell('room');
