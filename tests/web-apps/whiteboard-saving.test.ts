@@ -38,9 +38,11 @@ test('a teacher of another region is signed in at her whiteboard, and finds what
   await draw(screen);
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
   await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  await soon(() => board.isDetached()).toBe(true);
   await launcher.evaluate(() => void window.open('Zenthra'));
-  const again = await frameAt(screen, '//whiteboard.');
-  await soon(() => inkOf(again)).toBe(true);
+  // The page of the first region may lead to hers.
+  const again = () => screen.frames().find((frame) => frame.url().includes('//whiteboard.'));
+  await soon(async () => inkOf(again()!).catch(() => false)).toBe(true);
   await end();
 });
 
@@ -57,7 +59,7 @@ test.each(['us-east-2', 'eu-central-1'])(
     await draw(screen);
     await soon(() => inkOf(board)).toBe(true);
     await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
-    await soon(() => signin.evaluate(() => document.hasFocus())).toBe(true);
+    await screen.locator('.window.focused[aria-label="Quilvane Tessaro"]').waitFor();
     await stage.signIn(screen, teacher);
     await soon(() => board.isDetached()).toBe(true);
     // Another region's whiteboard has another address. The one on which she drew opens once more before it.

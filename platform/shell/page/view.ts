@@ -61,7 +61,7 @@ function passOn(pageEvent: PageEvent, tellScreen: (message: FromFrame) => void, 
   const { tessaro } = pageEvent;
   if (tessaro === 'pointer' || tessaro === 'press') tellScreen(pageEvent);
   if (tessaro === 'leave-page' || tessaro === 'accelerator') tellScreen(pageEvent);
-  if (tessaro === 'press') link.send({ type: 'press' });
+  if (tessaro === 'press') link.send({ type: 'press', at: Date.now() });
   if (tessaro === 'focus') {
     if (pageEvent.focused) tellScreen({ tessaro: 'focused' });
     link.send({ type: 'focus', focused: pageEvent.focused });

@@ -42,7 +42,8 @@ export type FromPage =
   | { type: 'call'; call: number; channel: string; args: readonly unknown[] }
   | { type: 'key'; input: KeyInput }
   | { type: 'window-open'; url: string; name: string }
-  | { type: 'press' }
+  /** `at`: the computer's time (milliseconds). */
+  | { type: 'press'; at: number }
   | { type: 'focus'; focused: boolean }
   | { type: 'log'; level: string; text: string }
   | { type: 'ran'; id: number; value?: unknown; error?: string };

@@ -28,6 +28,9 @@ export type DesktopStateEvents = {
   console: [view: VirtualView, level: string, text: string];
 };
 
+/** How late a busy page may report a press (milliseconds). */
+const MAX_DELAY = 10_000;
+
 /** All windows on the desktop, of every application: their stacking order, and which one has the focus. */
 export class DesktopState extends Emitter<DesktopStateEvents> {
   readonly changes = new Emitter<DesktopChanges>();
@@ -39,6 +42,8 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
   /** In the order in which they were last raised. */
   #windows: VirtualWindow[] = [];
   #focused: VirtualWindow | undefined;
+  /** When another window got the focus last (milliseconds). */
+  #focusedAt = 0;
   #activeProcess: number | undefined;
   #foreground: DesktopWindow | undefined;
   /** The wallpaper. The system reports it as a window, but the screen doesn't draw one. */
@@ -126,6 +131,11 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
       this.#give(target);
       return true;
     });
+  }
+
+  /** Whether another window has got the focus shortly after a time. After a long time the clock was put back instead. */
+  hasMovedFocusSince(time: number): boolean {
+    return this.#focusedAt > time && this.#focusedAt - time < MAX_DELAY;
   }
 
   /** Moves the focus on from a window that was hidden or minimized, or gave it up. */
@@ -227,6 +237,7 @@ export class DesktopState extends Emitter<DesktopStateEvents> {
     if (!next && this.platform !== 'darwin') this.#activeProcess = undefined;
     if (next?.flashing) next.flash(false);
     if (previous !== next) {
+      this.#focusedAt = Date.now();
       for (const window of [previous, next]) if (window && !window.destroyed) this.changes.emit('window', window);
       if (previous) this.#tellFocus(previous, false);
       if (next) this.#tellFocus(next, true);

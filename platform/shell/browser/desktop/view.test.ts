@@ -29,6 +29,22 @@ test('a page keeps its number over reloads and is destroyed once', async () => {
   expect(page.heard).toEqual([]);
 });
 
+test('a press that a busy page reports late doesn’t bring its window back in front of the next one', async () => {
+  const shell = createTestShell();
+  const [board, next] = [shell.windows.create({ page: { rights } }), shell.windows.create({})];
+  await board.page.load('https://app.example/suite');
+  const press = (at: number) => shell.simulate.page(board.page).report({ type: 'press', at });
+  next.focus();
+  press(Date.now() - 300);
+  expect(next.isFocused()).toBe(true);
+  press(Date.now() + 1);
+  expect(board.isFocused()).toBe(true);
+  next.focus();
+  // The clock was put back by an hour since.
+  press(Date.now() - 3_600_000);
+  expect(board.isFocused()).toBe(true);
+});
+
 test('what is sent while a document is on its way arrives when it begins', async () => {
   const shell = createTestShell();
   const { page } = shell.windows.create({ page: { rights } });

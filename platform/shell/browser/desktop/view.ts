@@ -285,7 +285,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
         this.emit('window-open', { url: message.url, name: message.name });
         break;
       case 'press':
-        this.#press();
+        this.#press(message.at);
         break;
       case 'focus':
         if (message.focused && this.window.isFocused()) this.focus();
@@ -366,7 +366,9 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
     this.#desktop.emit('console', this, level, text);
   }
 
-  #press(): void {
+  #press(at: number): void {
+    // On a slow computer, the user may have gone on to another window since.
+    if (!this.window.isFocused() && this.#desktop.hasMovedFocusSince(at)) return;
     this.#desktop.eventQueue.batch(() => {
       if (!this.window.isFocused()) this.#desktop.focus(this.window);
       this.focus();
