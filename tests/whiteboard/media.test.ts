@@ -185,6 +185,8 @@ test('a sound plays from its own button, and its controls follow it', async () =
   const page = await openPage(browser, cloud);
   await add(page, 'Audio', { name: 'bell.wav', buffer: wave() });
   await bars(page).waitFor();
+  await button(page, 'Volume').click();
+  await button(page, 'Mute').click();
   // Tomorrow the board is opened again.
   await page.getByText('Saved', { exact: true }).waitFor();
   await page.reload();
@@ -192,6 +194,9 @@ test('a sound plays from its own button, and its controls follow it', async () =
   await expect.poll(() => colorAt(page, [572, 365])).toBe('#7d3f98');
   await page.mouse.click(900, 365);
   await bars(page).waitFor();
+  await button(page, 'Volume').click();
+  expect(await page.getByRole('slider', { name: 'Volume' }).inputValue()).toBe('0');
+  await page.keyboard.press('Escape');
   const before = await place(page);
   await page.mouse.move(850, 365);
   await page.mouse.down();

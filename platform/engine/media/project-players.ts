@@ -157,6 +157,7 @@ export class ProjectPlayers implements Players {
     });
     if (!player) return;
     player.isLooping = isLooping(record);
+    if (record.kind !== 'camera') player.volume = record.volume ?? 1;
     const open = { player, isCamera: record.kind === 'camera', isUsers: false };
     this.#open.set(id, open);
     return open;

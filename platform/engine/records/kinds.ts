@@ -125,7 +125,13 @@ const clips = list(
 const zPosition = number(0, 1000);
 const stretch = record<RecordedStretch>({ isSplit: optional(flag), zPosition: optional(zPosition) });
 const optionNames = optional(list(text(64), 100));
-const media = { ...sized, file: hash, isLooping: optional(flag), waveform: optional(list(share, 1000)) };
+const media = {
+  ...sized,
+  file: hash,
+  isLooping: optional(flag),
+  volume: optional(share),
+  waveform: optional(list(share, 1000)),
+};
 
 /**
  * The valid values for each field of each kind. All data from other users and from files is checked by this table. A

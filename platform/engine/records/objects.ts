@@ -108,6 +108,8 @@ export interface MediaRecord extends SizedRecord {
   readonly kind: 'sound' | 'film';
   readonly file: FileHash;
   readonly isLooping?: boolean;
+  /** From 0 to 1. Without it, the sound plays at full volume. */
+  readonly volume?: number;
   /** Volume of a sound from its start to its end, each from 0 to 1. */
   readonly waveform?: readonly number[];
 }
