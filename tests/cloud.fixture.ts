@@ -64,8 +64,8 @@ export class CloudStage {
   }
 }
 
-/** The routes of the suite's windows on the screen. */
+/** The routes of the suite's windows on the screen, without Annotate, whose window is created in advance. */
 export function routes(screen: Page): string[] {
   const pages = screen.frames().filter((frame) => frame.url().includes('index.html#'));
-  return pages.map((frame) => frame.url().split('#')[1]!);
+  return pages.map((frame) => frame.url().split('#')[1]!).filter((route) => route !== '/annotate');
 }

@@ -39,9 +39,11 @@ export class DesktopStage extends CloudStage {
   }
 }
 
-/** The routes of the suite's own windows. */
+/** The routes of the suite's own windows, without Annotate's, which is created in advance. */
 export const routes = async (desktop: RunningDesktop) =>
-  (await desktop.do('state')).windows.map(({ url }) => url.split('#')[1]).filter(Boolean);
+  (await desktop.do('state')).windows
+    .map(({ url }) => url.split('#')[1])
+    .filter((route) => route && route !== '/annotate');
 
 /** Opens the bar where it is closed, and chooses a tool there. A window that still takes the focus closes the bar once more. */
 export async function launch(desktop: RunningDesktop, menu: Page, tool: string): Promise<void> {
