@@ -46,7 +46,7 @@ export class StorageClient {
     return (await this.#sign(url, { method, aws: { signQuery: true } })).url;
   }
 
-  async #readPage(next: string | undefined): Promise<Document> {
+  async #readPage(next: string | undefined, isRepeated = false): Promise<Document> {
     const query = new URLSearchParams({ 'list-type': '2', prefix: this.#settings.prefix });
     if (next) query.set('continuation-token', next);
     const request = await this.#sign(`${this.#address}/?${query}`);
@@ -54,7 +54,10 @@ export class StorageClient {
     const answer = new DOMParser().parseFromString(await response.text(), 'application/xml');
     const serverTime = Date.parse(textsOf(answer, 'ServerTime')[0] ?? '');
     if (serverTime) this.#clockOffset = serverTime - Date.now();
-    if (!response.ok) throw new Error(`HTTP status ${response.status} ${textsOf(answer, 'Code')[0] ?? ''}`);
+    const code = textsOf(answer, 'Code')[0] ?? '';
+    // Now the store's time is known.
+    if (code === 'RequestTimeTooSkewed' && !isRepeated) return this.#readPage(next, true);
+    if (!response.ok) throw new Error(`HTTP status ${response.status} ${code}`);
     if (!answer.querySelector('ListBucketResult')) throw new Error('The answer is no list of objects');
     return answer;
   }
