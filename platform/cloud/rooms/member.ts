@@ -14,7 +14,7 @@ export interface Member extends MemberConnection {
   client: RoomClient;
   readonly author: string;
   isDeputy: boolean;
-  /** What she has brought so far of her board (`StepLog.missing`). */
+  /** The steps of her board that the room has from her (`StepLog.missing`). */
   brought: Map<string, number>;
   hasBroughtInvalidSteps: boolean;
   /** The part of the whole board that she has sent so far. */

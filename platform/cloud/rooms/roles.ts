@@ -2,7 +2,7 @@ import { RoomPermission } from '#common';
 
 const { Edit, Host, View } = RoomPermission;
 
-/** What a member of a room may do. */
+/** The rights of a member in a room. */
 export interface Role {
   readonly id: string;
   readonly permission: RoomPermission;

@@ -129,7 +129,7 @@ test('a page that returns adds what the room lacks, and takes nothing away', asy
   again.say({ type: 'bring', steps: [step('ada', 1)], isPart: true });
   again.say({ type: 'bring', steps: [step('ben', 3)] });
   await again.next('brought');
-  // Nobody has asked for a whole board.
+  // The room ignores a whole board that it has not asked for.
   for (const page of [again, ada]) page.say({ type: 'board', steps: [], upTo: 100 });
   const late = new Participant();
   await late.join('cem', { code });

@@ -95,7 +95,7 @@ export class FloodFillTool extends EngineTool {
   #ringsAt(place: Point, part: Box, below: Item | undefined): number[][] {
     const zoom = Math.min(2, Math.sqrt(maxPixels / ((part.right - part.left) * (part.bottom - part.top))));
     const items = this.project.scene.within(part).filter((item) => !isWriting(item));
-    // What is printed on a picture or a page lies below the new fill, which mustn't cover it.
+    // A fill lies above the picture or page on which it is made, and mustn't cover the print there.
     const isPrinted = below !== undefined && !isDrawing(below.record) && below.record.kind !== 'shape';
     const printed = isPrinted ? this.#draw(items.slice(0, items.indexOf(below) + 1), part, zoom) : undefined;
     const [x, y] = [(place.x - part.left) * zoom, (place.y - part.top) * zoom];

@@ -137,7 +137,7 @@ export class History {
   }
 
   /**
-   * What is still as the step left it, and can be reverted. Nothing if the step added a slide on which somebody has
+   * The differences that are still as the step left them. None if the step added a slide on which somebody has
    * recorded since: undo never removes a recorded lesson.
    */
   #leftOf({ differences, recordings }: Entry): Difference[] {

@@ -195,7 +195,7 @@ export function transformItem(item: Item, transform: Transform, isOneOfSeveral: 
   return new Item({ ...resized, transform: straight }, kind, item);
 }
 
-/** What was erased stays at the same part of the object. */
+/** Erased parts scaled along with their object. */
 function scaledWipes(wipes: Entries<Wipe>, by: Transform): Entries<Wipe> {
   return Object.fromEntries(
     Object.entries(wipes).map(([key, wipe]) => [key, { ...wipe, transform: multiply(by, wipe.transform ?? identity) }]),

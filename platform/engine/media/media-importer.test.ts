@@ -7,7 +7,7 @@ import { mediaImporter } from './media-importer.ts';
 
 const idle = { src: '', pause: () => {}, removeAttribute: () => {}, load: () => {} };
 
-/** What a converted file contains. The browser plays only those. */
+/** The content of a converted file. The browser plays only converted ones. */
 type Converted = 'film' | 'sound' | 'broken' | undefined;
 
 /** Imports a file of a camera. `convert` gets the converter's arguments. */

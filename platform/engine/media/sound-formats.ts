@@ -25,7 +25,7 @@ export function hasOnlyMutedSound(bytes: Uint8Array, canPlay: (type: string) => 
   return names.length > 0 && names.every(isMuted);
 }
 
-/** What many programs write for all sounds in an MP4 file. The format's number follows in a descriptor. */
+/** The name that many programs give to all sounds in an MP4 file. The format's number follows in a descriptor. */
 const anySound = 'mp4a';
 const numbered: Readonly<Record<string, string>> = { '\xa5': 'ac-3', '\xa6': 'ec-3', '\xa9': 'dtsc', '\xaa': 'dtsh' };
 

@@ -18,7 +18,7 @@ export interface ShownPicture extends Size {
 /** `coming` while there is nothing to draw yet. */
 export type PictureState = 'shown' | 'coming' | 'broken';
 
-/** What objects need from `Pictures` while they are drawn. */
+/** The part of `Pictures` that objects use to draw themselves. */
 export type PictureDrawer = Pick<Pictures, 'draw' | 'linksOf'>;
 
 /** An object that shows a picture, and how it is seen. */
