@@ -1,3 +1,6 @@
+/** The longest time that browsers keep a cookie (seconds). */
+export const maxCookieAge = 400 * 24 * 60 * 60;
+
 /** The cookie that tells the whiteboard's page whose boards to open. All of the maker's sites share it. */
 export const whiteboardUserCookie = 'Visitor';
 

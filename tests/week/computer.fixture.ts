@@ -6,7 +6,7 @@ import { answerConsent } from '../web/web-apps.fixture.ts';
 import { chooseInMenu, isSaved } from '../whiteboard/boards.fixture.ts';
 import { draw, toolbar } from '../whiteboard/page.fixture.ts';
 
-/** What a teacher finds when she has signed in. */
+/** The boards, lists and timer that a teacher finds after signing in. */
 interface Work {
   /** Each board's name, and the rows of each slide in which there is a line: "Seas: 1 2 | 3". */
   readonly boards: readonly string[];

@@ -23,7 +23,7 @@ import {
 
 const stage = new CloudStage();
 
-/** It takes minutes, so it only runs if it is asked for: `TESSARO_WEEK=1 npx vitest run --project suite tests/week`. */
+/** A test that takes minutes, and so runs only on request: `TESSARO_WEEK=1 npx vitest run --project suite tests/week`. */
 const trial = test.runIf(process.env.TESSARO_WEEK);
 
 trial(
@@ -42,6 +42,7 @@ trial(
     await drawRows(atHome, 3);
     await rename(atHome, 'Fractions');
     await chooseInMenu(atHome, 'New board');
+  await atHome.getByRole('status').getByText('New board').waitFor();
     await drawRows(atHome, 4);
     await rename(atHome, 'Seas');
     await bringToCloud(atHome);

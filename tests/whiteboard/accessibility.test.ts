@@ -67,7 +67,7 @@ test('the names of buttons are shown to the mouse and to the keyboard, never to 
   await button(page, 'Pen').focus();
   await page.keyboard.press('ArrowRight');
   await tooltip.getByText('Pencil').waitFor();
-  // What lies under the tooltip can be pressed.
+  // The tooltip lets presses through to the controls below it.
   const isInTheWay = await tooltip.evaluate((element) => {
     const { left, top, width, height } = element.getBoundingClientRect();
     return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));

@@ -23,6 +23,7 @@ test('a whiteboard that stays open at school shows what was prepared at home', a
   await draw(atHome, ...line(300));
   await isInCloud(atHome);
   await chooseInMenu(atHome, 'New board');
+  await atHome.getByRole('status').getByText('New board').waitFor();
   await draw(atHome, ...line(400));
   await rename(atHome, 'Seas');
   await isInCloud(atHome);

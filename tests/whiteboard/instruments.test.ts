@@ -32,7 +32,7 @@ test('a line that was drawn along a ruler can be selected and erased beside it',
   expect([await board.isInked([400, 455]), await board.isInked([320, 455])]).toEqual([false, true]);
 });
 
-// It is 540 x 380 pixels large.
+// A new set square is 540 x 380 pixels large.
 test('a line from the corner of a set square goes along the edge that the pen follows', async ({ board }) => {
   await board.page.evaluate(() => window.whiteboard.import.insertSetSquare());
   await board.choose('Pen', 'Large');

@@ -18,7 +18,7 @@ afterAll(async () => {
   await cloud?.stop();
 });
 
-/** What is left of a projector of 1280 x 720 pixels in the suite's window. */
+/** The size of the page in the suite's window on a projector of 1280 x 720 pixels. */
 const viewport = { width: 1280, height: 640 };
 
 const isScrolled = (element: Locator) => element.evaluate((box) => box.scrollHeight > box.clientHeight);

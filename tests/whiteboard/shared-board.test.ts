@@ -131,7 +131,7 @@ test('a class goes on after its pages are loaded again, and everybody chooses wh
   const code = await startSharing(ada.page);
   await ada.page.keyboard.press('Escape');
   await ben.join(code, 'Ben');
-  // Whoever comes later sees what the class sees.
+  // Somebody who joins later sees the same slide as the class.
   await ada.page.getByRole('button', { name: 'New slide' }).click();
   await cem.join(code, 'Ben');
   await cem.page.getByRole('button', { name: 'Slide 2 of 2: show all' }).waitFor();

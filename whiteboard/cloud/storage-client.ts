@@ -15,8 +15,11 @@ export class StorageClient {
   readonly #settings: CloudStorageSettings;
   readonly #address: string;
   #aws: Promise<AwsClient> | undefined;
-  /** How far the store's clock is ahead of this page's (milliseconds). The date of a panel may be years off. */
-  #clockOffset = 0;
+  /**
+   * How far the store's clock is ahead of this page's (milliseconds). The date of a panel may be years off. It applies to
+   * all clients, because each new set of keys comes with a new one.
+   */
+  static #clockOffset = 0;
 
   /** Without an address, the client uses the standard one of the region. */
   constructor(settings: CloudStorageSettings, address: string | undefined) {
@@ -53,7 +56,7 @@ export class StorageClient {
     const response = await fetch(request, { signal: AbortSignal.timeout(maxListingLength) });
     const answer = new DOMParser().parseFromString(await response.text(), 'application/xml');
     const serverTime = Date.parse(textsOf(answer, 'ServerTime')[0] ?? '');
-    if (serverTime) this.#clockOffset = serverTime - Date.now();
+    if (serverTime) StorageClient.#clockOffset = serverTime - Date.now();
     const code = textsOf(answer, 'Code')[0] ?? '';
     // Now the store's time is known.
     if (code === 'RequestTimeTooSkewed' && !isRepeated) return this.#readPage(next, true);
@@ -64,7 +67,7 @@ export class StorageClient {
 
   async #sign(url: string, init: Parameters<AwsClient['sign']>[1] = {}): Promise<Request> {
     this.#aws ??= this.#createClient();
-    const time = new Date(Date.now() + this.#clockOffset).toISOString();
+    const time = new Date(Date.now() + StorageClient.#clockOffset).toISOString();
     const datetime = time.replace(/[:-]|\.\d{3}/g, '');
     return (await this.#aws).sign(url, { ...init, aws: { ...init?.aws, datetime } });
   }

@@ -1,5 +1,5 @@
 import { createHmac, timingSafeEqual } from 'node:crypto';
-import { guest, whiteboardUserCookie } from '#common';
+import { guest, maxCookieAge, whiteboardUserCookie } from '#common';
 import type { Credentials, User } from '../records.ts';
 import { refuse } from '../server/answers.ts';
 import { type Call, cookiesNamed, formOf } from '../server/call.ts';
@@ -85,9 +85,6 @@ export function signIn(call: Call, services: Services, user: string): string[] {
   return [...(isMasquerade || isOthersWhiteboard ? endSession(call, services) : []), ...startSession(services, user)];
 }
 
-/** How long a browser remembers that the whiteboard's user has signed out: the maximum that browsers allow. */
-const signedOutTime = 400 * 24 * 60 * 60 * 1000;
-
 /** The tokens of the whiteboard's own session. The engagement app uses them too. */
 const whiteboardTokens = ['Access-Token', 'Refresh-Token'] as const;
 
@@ -146,7 +143,7 @@ export function endSession(call: Call, { grants }: Services): string[] {
   const names = [...sessionCookies, 'qvn:masquerade', ...known.filter((name) => name !== whiteboardUserCookie)];
   return [
     ...names.map((name) => cookie(name, '', new Date(0))),
-    ...(known.length > 0 ? [cookie(whiteboardUserCookie, guest, new Date(Date.now() + signedOutTime))] : []),
+    ...(known.length > 0 ? [cookie(whiteboardUserCookie, guest, new Date(Date.now() + maxCookieAge * 1000))] : []),
   ];
 }
 

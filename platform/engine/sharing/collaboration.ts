@@ -15,7 +15,7 @@ export interface EngineClient extends RoomClient {
   readonly isHost: boolean;
 }
 
-/** What a page needs to return to a room after it was loaded again. */
+/** The data with which a page returns to a room after it was loaded again. */
 export interface RoomTicket {
   readonly code: string;
   readonly pass: string;
@@ -134,7 +134,7 @@ export class Collaboration extends Handle {
     this.#setReconnecting(true);
   }
 
-  /** What this page needs to return. Undefined until the room has answered. */
+  /** The data with which this page can return to the room. Undefined until the room has answered. */
   get ticket(): RoomTicket | undefined {
     const { myClient: client } = this;
     const pass = this.#shared?.room.pass;

@@ -292,7 +292,7 @@ export class PanelApp<Config extends PanelPlace> {
 
   async #forgetUser(user: string): Promise<void> {
     await this.#account.forget(user);
-    // Nobody can find out whose settings these were. Her account has them, unless it could never be reached.
+    // An unnamed teacher's settings can't be given back to her. Her account has them, unless it could never be reached.
     if (isUnnamed(user)) await this.#account.remove(user);
   }
 

@@ -1,4 +1,4 @@
-import { whiteboardUserCookie } from '#common';
+import { maxCookieAge, whiteboardUserCookie } from '#common';
 import { appOrigin, getConfigValue } from './addresses.ts';
 
 /** Cookies that the maker's sites share. */
@@ -33,7 +33,7 @@ export function cookieNames(): string[] {
 }
 
 /** Sets a cookie for all of the maker's sites, for as long as browsers allow. */
-export function setCookie(name: string, value: string, maxAge = 400 * 24 * 60 * 60): void {
+export function setCookie(name: string, value: string, maxAge = maxCookieAge): void {
   const secure = location.protocol === 'https:' ? '; Secure' : '';
   // biome-ignore lint/suspicious/noDocumentCookie: the Cookie Store API is missing in some browsers
   document.cookie = `${name}=${encodeURIComponent(value)}; Domain=${getCookieDomain()}; Path=/; Max-Age=${maxAge}; SameSite=Lax${secure}`;
