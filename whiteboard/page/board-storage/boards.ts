@@ -350,7 +350,8 @@ export class Boards {
       project.join(withSteps(saved, steps, time), true);
       return;
     }
-    const slide = await this.slidesInView.of(id);
+    // Another state of the same board has the same slides, and the teacher stays where she is.
+    const slide = (await this.slidesInView.of(id)) ?? this.#options.document.slide;
     await this.#screen.show(id, read);
     if (slide !== undefined) await this.#options.document.showSlide(slide);
     this.#replaced(before);
