@@ -99,8 +99,8 @@ trial(
     const spinner = await school.open('Spinner', maya);
     await renameList(spinner, 'Shapes', 'Forms');
     await phone.context.setOffline(false);
-    await hasLists(onPhone, ['Class 7', 'Forms', 'World']);
     await hasLists(spinner, ['Class 7', 'Forms', 'World']);
+    await hasLists(onPhone, ['Class 7', 'Forms', 'World']);
     await sleep();
 
     // Thursday: she changes a board on the laptop without a network, and renames it at school, where she deletes another.
