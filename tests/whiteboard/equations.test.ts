@@ -195,7 +195,6 @@ test('the board makes room for the equation keyboard, and moves back afterwards'
   const [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
   const page = await openPage(browser, cloud, { viewport: { width: 1280, height: 720 } });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await page.getByRole('status').getByText('New board').waitFor();
   await draw(page, [300, 300], [500, 300]);
   await expect.poll(() => colorAt(page, [400, 300])).toBe('#000000');
   await press('Add');

@@ -21,7 +21,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 async function openWithHands(): Promise<Hands> {
   const page = await openPage(browser, cloud);
-  await page.getByRole('status').getByText('New board').waitFor();
   return new Hands(page, await page.context().newCDPSession(page));
 }
 

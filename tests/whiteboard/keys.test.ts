@@ -19,7 +19,6 @@ afterAll(async () => {
 
 beforeEach(async () => {
   page = await openPage(browser, cloud);
-  await page.getByRole('status').getByText('New board').waitFor();
   return () => page.context().close();
 });
 
@@ -118,6 +117,7 @@ test('by keys alone a menu is used, a shape added, and one object after the othe
   await selection.waitFor();
   expect(await isText()).toBe(0);
   await page.keyboard.press('t');
+  await expect.poll(focused).toBe('Text');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Area');
   await page.keyboard.press('Escape');
