@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Page, Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { CloudStage } from '../cloud.fixture.ts';
@@ -84,6 +84,33 @@ test('a phone with a weak network overwrites nothing that another computer has c
   const all = ['Class 4b', 'Numbers', 'World'];
   await expect.poll(() => listsInCloud(cloud), { timeout: 40_000 }).toEqual(all);
   await expect.poll(() => listNames(weak), { timeout: 40_000 }).toEqual(all);
+  await Promise.all([phone.close(), school.close()]);
+});
+
+test('what another computer overwrites in the same moment is soon in the cloud again', async () => {
+  const { browser, cloud } = stage;
+  const [phone, school] = [
+    await browser.newContext({ serviceWorkers: 'block' }),
+    await browser.newContext({ serviceWorkers: 'block' }),
+  ];
+  await school.clock.install();
+  const slow = await openSpinner(phone, cloud, cloud.users[0]!);
+  const other = await openSpinner(school, cloud, cloud.users[0]!);
+  // The phone has read the lists, and sends its own only after the school's computer.
+  const upload = new Promise<Route>((resolve) => {
+    void slow.route('**/profile/graphql', (route) => {
+      const isUpload = route.request().postData()?.includes('mutation updatePanelAppPreference');
+      return isUpload ? resolve(route) : route.continue();
+    });
+  });
+  await rename(slow, 'Continents', 'World');
+  const late = await upload;
+  await rename(other, 'Shapes', 'Class 4b');
+  await expect.poll(() => listsInCloud(cloud)).toEqual(['Class 4b', 'Continents', 'Numbers']);
+  await late.continue();
+  await expect.poll(() => listsInCloud(cloud)).toEqual(['Numbers', 'Shapes', 'World']);
+  await school.clock.fastForward(20_000);
+  await expect.poll(() => listsInCloud(cloud)).toEqual(['Class 4b', 'Numbers', 'World']);
   await Promise.all([phone.close(), school.close()]);
 });
 

@@ -42,7 +42,6 @@ trial(
     await drawRows(atHome, 3);
     await rename(atHome, 'Fractions');
     await chooseInMenu(atHome, 'New board');
-    await atHome.getByRole('status').getByText('New board').waitFor();
     await drawRows(atHome, 4);
     await rename(atHome, 'Seas');
     await bringToCloud(atHome);

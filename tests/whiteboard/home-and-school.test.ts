@@ -9,26 +9,27 @@ const stage = new ComputerStage();
 test('a whiteboard that stays open at school shows what was prepared at home', async () => {
   const [home, school] = await Promise.all([stage.startComputer(), stage.startComputer()]);
   const atHome = await stage.openSignedIn(home);
-  await atHome.getByRole('status').getByText('New board').waitFor();
   await atHome.evaluate(() => {
     const { now } = Date;
     Date.now = () => now() - 3 * 86_400_000;
   });
   await draw(atHome, ...line(200));
+  await atHome.getByRole('button', { name: 'New slide' }).click();
   await rename(atHome, 'Fractions');
   await isInCloud(atHome);
   const atSchool = await stage.openSignedIn(school);
   await expect.poll(() => isDrawn(atSchool, 200)).toBe(true);
+  await atSchool.getByRole('button', { name: 'Next slide' }).click();
 
   await draw(atHome, ...line(300));
   await isInCloud(atHome);
   await chooseInMenu(atHome, 'New board');
-  await atHome.getByRole('status').getByText('New board').waitFor();
   await draw(atHome, ...line(400));
   await rename(atHome, 'Seas');
   await isInCloud(atHome);
   expect(await isDrawn(atSchool, 300)).toBe(false);
   await atSchool.evaluate(() => dispatchEvent(new Event('focus')));
+  // The newer state opens on the same slide.
   await expect.poll(() => isDrawn(atSchool, 300)).toBe(true);
   expect(await atSchool.getByLabel('Name of the board').inputValue()).toBe('Fractions');
 

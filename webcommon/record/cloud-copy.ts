@@ -21,6 +21,7 @@ export class CloudCopy<Config extends object> {
    */
   #changes = 1;
   #known = 0;
+  #isUnconfirmed = false;
 
   constructor(app: MicroApp<Config>, record: AccountRecord<Config>, preference: PreferenceService) {
     this.#app = app;
@@ -31,6 +32,14 @@ export class CloudCopy<Config extends object> {
   /** Whether the cloud may lack some changes. */
   get isBehind(): boolean {
     return this.#known < this.#changes;
+  }
+
+  /**
+   * Whether the cloud hasn't been read since the last upload. Another computer may have read it just before and uploaded
+   * just after, which has replaced the changes of this one.
+   */
+  get isUnconfirmed(): boolean {
+    return this.#isUnconfirmed;
   }
 
   noteChange(): void {
@@ -68,7 +77,9 @@ export class CloudCopy<Config extends object> {
     if (!met) return undefined;
     const { copy, upload, unsent } = met;
     onMerged(copy as Config);
-    if (textOf(upload) !== textOf(cloud)) await this.#preference.updatePanelAppPreference(upload);
+    const isToBeSent = textOf(upload) !== textOf(cloud);
+    if (isToBeSent) await this.#preference.updatePanelAppPreference(upload);
+    this.#isUnconfirmed = isToBeSent;
     await this.#record.noteSent(userId, unsent);
     return copy as Config;
   }

@@ -56,7 +56,7 @@ const SIGN_OUT_TIMEOUT = 3000;
 /** Maximum age of a response that was requested ahead. Another computer may have changed the settings since. */
 const MAX_ANSWER_AGE = 3000;
 
-/** Interval between attempts to reach the cloud after a failure. */
+/** Interval between attempts to reach the cloud after a failure, and to confirm that it has kept an upload. */
 const RETRY_INTERVAL = 20_000;
 
 /** What the page needs from its app while that is open. */
@@ -285,7 +285,7 @@ export class WebStart<Config extends object> {
     if (!isOnline()) return;
     void this.#finishSignOut();
     if (this.#shown?.isStale) void this.#refresh();
-    if (this.user && this.#cloud.isBehind) void this.upload();
+    if (this.user && (this.#cloud.isBehind || this.#cloud.isUnconfirmed)) void this.upload();
     else if (this.session.store.getState().isUnreachable) void this.session.bootstrapSession();
   }
 

@@ -24,17 +24,20 @@ export class BoardWindows {
 
   /** Joins the other windows. Their messages are collected until `listen` is called. */
   static async join(id: string): Promise<BoardWindows> {
-    const name = `board-${id}`;
+    const name = nameOf(id);
     let leave = () => {};
-    const left = new Promise<void>((resolve) => {
-      leave = resolve;
-    });
     const isAlone = await navigator.locks.request(name, { ifAvailable: true }, (lock) => {
       // This request waits until the exclusive lock is released. No other window can get in between.
-      void navigator.locks.request(name, { mode: 'shared' }, () => left);
+      leave = stayIn(name);
       return lock !== null;
     });
     return new BoardWindows(new BroadcastChannel(name), isAlone, leave);
+  }
+
+  /** The windows of a board that is made now, and so is in this one alone. */
+  static ofNew(id: string): BoardWindows {
+    const name = nameOf(id);
+    return new BoardWindows(new BroadcastChannel(name), true, stayIn(name));
   }
 
   tell(message: WindowMessage): void {
@@ -52,4 +55,16 @@ export class BoardWindows {
     this.#channel.close();
     this.#leave();
   }
+}
+
+const nameOf = (id: string) => `board-${id}`;
+
+/** Holds the lock that all windows of a board share, until the returned function is called. */
+function stayIn(name: string): () => void {
+  let leave = () => {};
+  const left = new Promise<void>((resolve) => {
+    leave = resolve;
+  });
+  void navigator.locks.request(name, { mode: 'shared' }, () => left);
+  return leave;
 }

@@ -83,6 +83,8 @@ export class Boards {
   /** The version of a newer state from which the teacher has gone back. It doesn't open by itself again. */
   #declined: Version = {};
   #turn: Promise<unknown> = Promise.resolve();
+  /** Number of changes of the board that are running or waiting. */
+  #turns = 0;
 
   constructor(options: BoardsOptions) {
     const { host, document, questions, tell } = options;
@@ -140,10 +142,18 @@ export class Boards {
     });
   }
 
-  /** Opens an empty board. The previous one stays in the list. */
-  startNew(): Promise<void> {
-    const { project } = this.#options.document;
-    return this.#inTurn(() => this.#show({ board: newBoard(), saved: emptyBoard(project), upTo: 0 }));
+  /**
+   * Opens an empty board. The previous one stays in the list. Unless something must end first, the new board is there
+   * before this returns, so that what the teacher draws next can't land on the old one.
+   */
+  async startNew(): Promise<void> {
+    const { project, isOccupied } = this.#options.document;
+    const opening = { board: newBoard(), saved: emptyBoard(project), upTo: 0 };
+    if (this.#turns > 0 || isOccupied || project.collaboration?.isOn) return this.#inTurn(() => this.#show(opening));
+    const { board: before } = this.#screen;
+    this.#screen.showNew(opening);
+    this.#replaced(before);
+    return this.#inTurn(() => this.#noteShown());
   }
 
   /** Opens a board from a file. If the file can't be read, it rejects with a `ProjectFileError` and changes nothing. */
@@ -218,7 +228,10 @@ export class Boards {
 
   /** Runs changes of the board one after the other. */
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#turn.then(work);
+    this.#turns += 1;
+    const result = this.#turn.then(work).finally(() => {
+      this.#turns -= 1;
+    });
     this.#turn = result.catch(() => {});
     return result;
   }
@@ -337,12 +350,23 @@ export class Boards {
       project.join(withSteps(saved, steps, time), true);
       return;
     }
-    const slide = await this.slidesInView.of(id);
+    // Another state of the same board has the same slides, and the teacher stays where she is.
+    const slide = (await this.slidesInView.of(id)) ?? this.#options.document.slide;
     await this.#screen.show(id, read);
     if (slide !== undefined) await this.#options.document.showSlide(slide);
+    this.#replaced(before);
+    await this.#noteShown();
+  }
+
+  /** Called when a board is shown in place of the one before, which the teacher may want back. */
+  #replaced(before: KeptBoard | undefined): void {
+    const { board } = this.#screen;
     this.#isLastUnreadable = false;
-    const isBesideVisit = before?.isVisit || this.#screen.board?.isVisit;
-    if (before?.id !== id) this.#remember(before?.isEmpty || isBesideVisit ? undefined : before?.id);
+    const isBesideVisit = before?.isVisit || board?.isVisit;
+    if (before?.id !== board?.id) this.#remember(before?.isEmpty || isBesideVisit ? undefined : before?.id);
+  }
+
+  async #noteShown(): Promise<void> {
     await this.#noteOpen();
     await this.shared.tellShown().catch((error) => this.#tellKept(error));
     this.#fetchFiles();

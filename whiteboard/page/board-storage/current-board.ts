@@ -69,20 +69,21 @@ export class CurrentBoard {
     // Join before reading, so as not to miss what another window does meanwhile.
     const windows = await BoardWindows.join(id);
     try {
-      const { board, saved, steps, time, upTo, room } = await read(windows.isAlone);
+      const opening = await read(windows.isAlone);
       await document.endRecording();
       await document.whenHandsRest();
       const drawn = this.#shown ? [] : document.copyContents();
-      void this.leave();
-      document.project.open(saved, steps, time);
-      if (room) document.project.collaboration?.followClock(room.clockDifference);
-      if (upTo !== undefined) this.#forgetFiles();
-      this.#keep(board, windows, { upTo, isShared: room !== undefined });
+      this.#open(opening, windows);
       document.lay(drawn);
     } catch (error) {
       windows.leave();
       throw error;
     }
+  }
+
+  /** Shows a new board before it returns. Nobody may be drawing or recording. */
+  showNew(opening: Opening): void {
+    this.#open(opening, BoardWindows.ofNew(opening.board.id));
   }
 
   /** Stores what is on the screen as a new board. Somebody may be drawing on it. */
@@ -131,6 +132,15 @@ export class CurrentBoard {
       this.#keeper?.keepFile(file.id, content);
       this.#options.changed();
     }
+  }
+
+  #open({ board, saved, steps, time, upTo, room }: Opening, windows: BoardWindows): void {
+    const { project } = this.#options.document;
+    void this.leave();
+    project.open(saved, steps, time);
+    if (room) project.collaboration?.followClock(room.clockDifference);
+    if (upTo !== undefined) this.#forgetFiles();
+    this.#keep(board, windows, { upTo, isShared: room !== undefined });
   }
 
   #keep(

@@ -74,10 +74,15 @@ export class Journal {
 
   /** Stores a note only if there is none of this name, so that all windows share it. Returns the stored one. */
   noteOnce<Value>(name: string, value: Value): Promise<Value> {
+    return this.changeNote<Value>(name, (old) => old ?? value);
+  }
+
+  /** Replaces a note by what `change` makes of it. No other window can change it in between. Returns the new one. */
+  changeNote<Value>(name: string, change: (old: Value | undefined) => Value): Promise<Value> {
     return this.#write(['notes'], async ({ notes }) => {
-      const old = await resultOf<Value | undefined>(notes.get(name));
-      if (old === undefined) notes.put(value, name);
-      return old ?? value;
+      const value = change(await resultOf<Value | undefined>(notes.get(name)));
+      notes.put(value, name);
+      return value;
     });
   }
 

@@ -14,6 +14,8 @@ export class SlidesInView {
   readonly #journal: () => Journal;
   readonly #now: () => Place | undefined;
   readonly #changes = new Debouncer(noteInterval, DebounceMode.LATEST);
+  /** Slides that aren't noted yet, by board: another one may open before the interval is over. */
+  readonly #waiting = new Map<string, string>();
 
   /** `now` returns the open board and its slide in view. */
   constructor(journal: () => Journal, now: () => Place | undefined) {
@@ -22,6 +24,9 @@ export class SlidesInView {
   }
 
   changed(): void {
+    const now = this.#now();
+    if (!now) return;
+    this.#waiting.set(...now);
     this.#changes.processEvent(() => void this.#note());
   }
 
@@ -32,22 +37,24 @@ export class SlidesInView {
 
   /** The slide that was in view when a board was last open. */
   async of(board: string): Promise<string | undefined> {
-    const places = await this.#read().catch(() => []);
-    return places.find(([id]) => id === board)?.[1];
+    const waiting = this.#waiting.get(board);
+    if (waiting !== undefined) return waiting;
+    const places = await this.#journal()
+      .note<readonly Place[]>(noteName)
+      .catch(() => undefined);
+    return places?.find(([id]) => id === board)?.[1];
   }
 
   async #note(): Promise<void> {
-    const now = this.#now();
-    if (!now) return;
+    const noted = new Map(this.#waiting);
+    this.#waiting.clear();
     try {
-      const others = (await this.#read()).filter(([id]) => id !== now[0]);
-      await this.#journal().setNote(noteName, [...others, now].slice(-maxBoards));
+      await this.#journal().changeNote<readonly Place[]>(noteName, (places = []) => {
+        const others = places.filter(([id]) => !noted.has(id));
+        return [...others, ...noted].slice(-maxBoards);
+      });
     } catch (error) {
       console.warn('The slide in view can’t be noted:', error);
     }
-  }
-
-  async #read(): Promise<readonly Place[]> {
-    return (await this.#journal().note<Place[]>(noteName)) ?? [];
   }
 }

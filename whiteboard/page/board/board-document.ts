@@ -29,8 +29,13 @@ export class BoardDocument {
 
   /** Whether the teacher is drawing, writing or recording, so that no other board may open by itself. */
   get isInUse(): boolean {
+    return this.isOccupied || this.project.text?.session !== undefined;
+  }
+
+  /** Whether a line or a recording must end before another board can open. */
+  get isOccupied(): boolean {
     const { actions, recording } = boardStore.getState();
-    return actions.canFinishDrawing || recording.isRecording || this.project.text?.session !== undefined;
+    return actions.canFinishDrawing || recording.isRecording;
   }
 
   /** Resolves once no line is being drawn. Changing the board would cut it off. */

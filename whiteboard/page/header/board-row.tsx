@@ -1,5 +1,5 @@
 import trash from '@mdi/svg/svg/trash-can-outline.svg';
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { TavloButton } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoardState } from '../board/index.ts';
@@ -20,14 +20,19 @@ export function BoardRow({ board, onOpen, onRemove }: BoardRowProps) {
   const { name, changedAt, computer } = board;
   const shownName = name || formatMessage({ id: 'name.none' });
   const date = new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(changedAt);
+  /** The pressed button goes, but the keys of the dialog need the focus in it. */
+  const answer = (act: () => void) => (event: MouseEvent<HTMLElement>) => {
+    event.currentTarget.closest('ul')?.focus();
+    act();
+  };
   if (isLeaving) {
     return (
       <li className="BoardRow">
         <span>{formatMessage({ id: 'open.remove.question' }, { name: shownName })}</span>
-        <TavloButton colorTheme="red" onClick={onRemove} autoFocus>
+        <TavloButton colorTheme="red" onClick={answer(onRemove)} autoFocus>
           {formatMessage({ id: 'open.remove' })}
         </TavloButton>
-        <TavloButton level="secondary" drawingStyle="outlined" onClick={() => setLeaving(false)}>
+        <TavloButton level="secondary" drawingStyle="outlined" onClick={answer(() => setLeaving(false))}>
           {formatMessage({ id: 'open.keep' })}
         </TavloButton>
       </li>

@@ -61,7 +61,7 @@ export function OpenDialog({ onFile, onClose }: OpenDialogProps) {
         {!boards || isOpening ? (
           <TavloLoading />
         ) : (
-          <ul aria-label={formatMessage({ id: 'open.boards' })}>
+          <ul aria-label={formatMessage({ id: 'open.boards' })} tabIndex={-1}>
             {boards.map((each) => (
               <BoardRow key={each.id} board={each} onOpen={() => open(each)} onRemove={() => remove(each)} />
             ))}
