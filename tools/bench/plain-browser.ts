@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { rmSync } from 'node:fs';
 import { type BrowserContext, chromium } from 'playwright-core';
 import { WebSocket } from 'ws';
+import { addressSuggestions } from '../test-browser.ts';
 import { newFolder } from './suite.ts';
 
 /**
@@ -24,9 +25,19 @@ export class PlainBrowser {
 
   static async start(args: readonly string[]): Promise<PlainBrowser> {
     const userData = newFolder();
-    const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
-    const own = ['--headless', '--no-sandbox', '--lang=en', '--remote-debugging-port=0', `--user-data-dir=${userData}`];
-    const browser = spawn(process.env.TESSARO_BROWSER ?? 'chromium', [...own, ...quiet, ...args, 'about:blank'], {
+    const own = [
+      '--headless',
+      '--no-sandbox',
+      '--lang=en',
+      '--remote-debugging-port=0',
+      `--user-data-dir=${userData}`,
+      '--no-first-run',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+      `--disable-features=${addressSuggestions}`,
+    ];
+    const browser = spawn(process.env.TESSARO_BROWSER ?? 'chromium', [...own, ...args, 'about:blank'], {
       stdio: ['ignore', 'ignore', 'pipe'],
     });
     let said = '';
@@ -70,10 +81,9 @@ export class PlainBrowser {
   }
 
   async stop(): Promise<void> {
-    this.#tools.close();
     const ended = once(this.#process, 'exit');
-    this.#process.kill();
+    this.#tools.send(JSON.stringify({ id: 2, method: 'Browser.close' }));
     await ended;
-    rmSync(this.#userData, { recursive: true, force: true, maxRetries: 5 });
+    rmSync(this.#userData, { recursive: true, force: true, maxRetries: 10 });
   }
 }
