@@ -68,8 +68,9 @@ export class Computer {
   }
 }
 
-/** Comes back to a page that has stayed open. */
+/** Comes back to a page that has stayed open. Behind another one, it would draw once a second. */
 export async function comeBack(page: Page): Promise<void> {
+  await page.bringToFront();
   await page.evaluate(() => {
     document.dispatchEvent(new Event('visibilitychange'));
     dispatchEvent(new Event('focus'));

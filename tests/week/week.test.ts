@@ -57,12 +57,14 @@ trial(
       lists: ['Numbers', 'Shapes', 'World'],
       timer: '42 Seconds',
     });
+    await comeBack(left);
     await openBoard(left, 'Fractions');
     await drawRows(left, 5);
     await school.context.setOffline(true);
     await drawRows(left, 6);
     await school.context.setOffline(false);
     await bringToCloud(left);
+    await comeBack(hers);
     await signOut(hers);
     await shows(left, ': ');
     const his = await school.check(elias, {
@@ -75,14 +77,17 @@ trial(
     await drawRows(left, 7);
     await rename(left, 'Fractions');
     await bringToCloud(left);
+    await comeBack(his.spinner);
     await renameList(his.spinner, 'Continents', 'World');
     await renameList(his.spinner, 'Shapes', 'Class 4b');
+    await comeBack(his.clock);
     await setSeconds(his.clock, 15);
     for (const page of school.context.pages()) await page.close();
     await sleep();
 
     // Wednesday: the colleague is still signed in. She has the same board open on two computers.
     await laptop.context.setOffline(false);
+    await comeBack(atHome);
     await openBoard(atHome, 'Fractions');
     await shows(atHome, 'Fractions: 1 2 | 3 5 6');
     await phone.context.setOffline(true);
@@ -99,13 +104,14 @@ trial(
     const spinner = await school.open('Spinner', maya);
     await renameList(spinner, 'Shapes', 'Forms');
     await phone.context.setOffline(false);
-    await hasLists(onPhone, ['Class 7', 'Forms', 'World']);
     await hasLists(spinner, ['Class 7', 'Forms', 'World']);
+    await hasLists(onPhone, ['Class 7', 'Forms', 'World']);
     await sleep();
 
     // Thursday: she changes a board on the laptop without a network, and renames it at school, where she deletes another.
     await laptop.context.setOffline(true);
     await drawRows(atHome, 10);
+    await comeBack(atSchool);
     await rename(atSchool, 'Halves');
     const listed = await listBoards(atSchool);
     await listed.getByRole('button', { name: 'Delete Seas' }).click();
@@ -114,6 +120,7 @@ trial(
     await atSchool.keyboard.press('Escape');
     await bringToCloud(atSchool);
     await school.context.setOffline(true);
+    await comeBack(spinner);
     await signOut(spinner, { isOffline: true });
     await shows(atSchool, ': ');
     await school.context.setOffline(false);

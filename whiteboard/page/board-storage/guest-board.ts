@@ -1,4 +1,7 @@
 import { guestBoardCookie } from '#common';
+import type { ProjectContext } from '#platform/engine';
+import { Journal } from './journal.ts';
+import { emptyStoredBoard, readStoredBoard, storeCopy } from './stored-board.ts';
 
 const key = 'guest-board';
 
@@ -20,8 +23,23 @@ export function noteGuestBoard(board: GuestBoard | undefined): void {
   document.cookie = `${guestBoardCookie}=1; Path=/drive; SameSite=Lax${board ? '' : '; Max-Age=0'}`;
 }
 
+/**
+ * Makes the board that the owner of this journal drew as a guest, just before she signed in, one of her own. Returns its
+ * id, or undefined if there is none.
+ */
+export async function bringGuestBoard(journal: Journal, project: ProjectContext): Promise<string | undefined> {
+  const noted = takeGuestBoard();
+  if (!noted || noted.owner === journal.owner) return undefined;
+  const guests = new Journal(noted.owner);
+  const old = await readStoredBoard(guests, noted.id);
+  const { id } = await storeCopy(journal, old);
+  // The next guest doesn't see it.
+  await emptyStoredBoard(guests, { ...old.board, name: '' }, project);
+  return id;
+}
+
 /** Returns the note of the page before this one, and deletes it. */
-export function takeGuestBoard(): GuestBoard | undefined {
+function takeGuestBoard(): GuestBoard | undefined {
   const note = sessionStorage.getItem(key);
   noteGuestBoard(undefined);
   return note === null ? undefined : JSON.parse(note);
