@@ -53,7 +53,7 @@ export function targets({ folder, production }) {
     mode: production ? 'production' : 'development',
     define: {
       DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify(production ? 'prod' : 'dev'),
-      'process.env.NODE_ENV': JSON.stringify(production ? 'production' : 'development'),
+      'process.env.NODE_ENV': JSON.stringify('production'),
     },
   };
   const options = {
@@ -76,6 +76,7 @@ export function targets({ folder, production }) {
       plugins: [react(), ...(out === `web/${root}` ? [offlineApp(root, input)] : [])],
       build: {
         ...options,
+        minify: true,
         outDir: join(folder, out),
         assetsDir,
         // The list of the files that the page's offline worker stores.

@@ -37,8 +37,9 @@ export async function build({ production = false, log = console.error, inChild =
   }
   // Read before the build, which deletes the description, and which would be in vain without a key.
   const acceptedKey = production ? (key ?? readDescription(folder).releaseKey ?? publicKeyOrExit()) : undefined;
-  // Vite's plugins decide by it, and a terminal may have set it to something else.
-  process.env.NODE_ENV = production ? 'production' : 'development';
+  // Vite's plugins decide by it, and a terminal may have set it to something else. The development build has the fast
+  // React, too: people work with it, and the tests drive it. The unit tests show React's warnings.
+  process.env.NODE_ENV = 'production';
   const sources = await buildStale({
     project,
     folder,

@@ -1,5 +1,6 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../tools/test-browser.ts';
 import { Client } from './client.fixture.ts';
 import { type Cloud, startCloud } from './index.ts';
 
@@ -7,9 +8,7 @@ let cloud: Cloud;
 let browser: Browser;
 
 beforeAll(async () => {
-  const args = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
-  const executablePath = process.env.TESSARO_BROWSER;
-  [cloud, browser] = await Promise.all([startCloud(), chromium.launch({ executablePath, args })]);
+  [cloud, browser] = await Promise.all([startCloud(), launchBrowser()]);
 }, 60_000);
 
 afterAll(async () => {

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { preview } from 'vite';
+import { launchBrowser } from '../../tools/test-browser.ts';
 
 const project = join(import.meta.dirname, '../..');
 const configFile = join(project, 'design/gallery/vite.config.mjs');
-const ARGUMENTS = ['no-first-run', 'disable-background-networking', 'disable-component-update', 'disable-sync'];
 
 export interface Gallery {
   /** A page of the gallery in which nothing moves: whole, or `only` the sections that a test needs. `path`: another page beside it. */
@@ -18,10 +18,7 @@ export async function startGallery(): Promise<Gallery> {
   const server = await preview({ configFile, build, preview: { port: 0, host: '127.0.0.1' } });
   const address = server.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The gallery is served nowhere');
-  const browser = await chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER,
-    args: ARGUMENTS.map((name) => `--${name}`),
-  });
+  const browser = await launchBrowser();
   // Its pages share what the browser has compiled.
   const context = await browser.newContext();
   return {

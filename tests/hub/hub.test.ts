@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../tools/test-browser.ts';
 import type {} from './page.ts';
 import { RunningHub } from './running-hub.ts';
 
@@ -11,10 +12,7 @@ let browser: Browser;
 let hub: RunningHub | undefined;
 
 beforeAll(async () => {
-  browser = await chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER,
-    args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
-  });
+  browser = await launchBrowser();
 });
 afterEach(async () => {
   for (const context of browser.contexts()) await context.close();

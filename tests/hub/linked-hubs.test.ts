@@ -1,17 +1,18 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { SessionStatus } from '#hub/remotes';
 import { createCable } from '../../hub/remotes/cable.fixture.ts';
+import { launchBrowser } from '../../tools/test-browser.ts';
 import type {} from './page.ts';
 import { RunningHub } from './running-hub.ts';
 
 let browser: Browser;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: process.env.TESSARO_BROWSER });
+  browser = await launchBrowser();
 });
 afterAll(() => browser.close());
 

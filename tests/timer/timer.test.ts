@@ -61,6 +61,11 @@ test('arrows lead through the page, whatever face it shows', async () => {
 
 test('a time is typed field by field, with Tab between them', async () => {
   const timer = await timers.open();
+  // A busy computer is late with its timers.
+  await timer.frame.evaluate(() => {
+    const { setTimeout } = window;
+    window.setTimeout = ((act: () => void, delay = 0) => setTimeout(act, delay + 300)) as typeof window.setTimeout;
+  });
   await timer.focus('minutes-timer');
   await timer.page.keyboard.type('0');
   await timer.press('Tab');

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
+import { browserArguments } from '../../tools/test-browser.ts';
 import { openSpinner, signInOn } from './web-apps.fixture.ts';
 
 const built = join(import.meta.dirname, '../../build/dev/web');
@@ -101,7 +102,10 @@ async function startServer(webPages: string): Promise<void> {
 /** A browser that keeps its data from one start to the next. */
 async function startBrowser(...args: string[]): Promise<void> {
   const executablePath = process.env.TESSARO_BROWSER;
-  browser = await chromium.launchPersistentContext(join(folder, 'profile'), { executablePath, args });
+  browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
+    executablePath,
+    args: browserArguments(...args),
+  });
 }
 
 /** The app is in the browser, with all that it needs. */

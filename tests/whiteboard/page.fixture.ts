@@ -10,13 +10,21 @@ export function startBuiltCloud(): Promise<Cloud> {
 
 export type Spot = readonly [x: number, y: number];
 
-/** The whiteboard's page as an ordinary browser opens it, or with `prepare` as the suite does. */
+/**
+ * The whiteboard's page as an ordinary browser opens it, or with `prepare` as the suite does. Its service worker, which
+ * stores and compiles the whole page for later, runs only with `serviceWorkers: 'allow'`.
+ */
 export async function openPage(
   browser: Browser,
   cloud: Cloud,
   { prepare, ...options }: BrowserContextOptions & { prepare?: (page: Page) => Promise<unknown> } = {},
 ): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 1500, height: 800 }, hasTouch: true, ...options });
+  const context = await browser.newContext({
+    viewport: { width: 1500, height: 800 },
+    hasTouch: true,
+    serviceWorkers: 'block',
+    ...options,
+  });
   const page = await context.newPage();
   await prepare?.(page);
   await page.goto(cloud.settings.stages!.ohdev!.ZT_SINGLE_PLAYER_URL!);

@@ -211,7 +211,7 @@ test('a board that could not be saved for anybody says so, takes no ink and lets
 });
 
 test('in an ordinary browser the board is there again, also without a network or a site that works', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await openPage(browser, cloud, { serviceWorkers: 'allow' });
   await draw(page, [300, 400], [500, 400]);
   await page.getByText('Saved', { exact: true }).waitFor();
   const isKept = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.ready).active));

@@ -39,7 +39,8 @@ function start(): void {
   });
 }
 
-// Lets browsers open the page without a network. In the suite it isn't needed, because the suite serves the page.
-navigator.serviceWorker
-  ?.register('/whiteboard-worker.js')
+// Lets the page open without a network. The worker stores megabytes of scripts, which the browser also compiles, so it
+// waits until the board is there.
+window.readyToShow
+  .then(() => navigator.serviceWorker?.register('/whiteboard-worker.js'))
   .catch((error) => console.warn('The board will not open without a network:', error));

@@ -1,10 +1,11 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
+import type { Browser, Frame, Page } from 'playwright-core';
 import { build } from 'vite';
 import type { View } from '#platform/shell';
 import { assetNames, scriptNames } from '#platform/shell/wire';
+import { launchBrowser } from '../../../tools/test-browser.ts';
 import type { BrowserShellOptions } from './options.ts';
 import type { BrowserShell } from './shell.ts';
 import { createTestShell } from './test-shell.ts';
@@ -51,7 +52,7 @@ export async function openOnScreen(
   // A test may close its last window and go on.
   shell.application.on('window-all-closed', () => {});
   await shell.application.whenReady();
-  const browser = await launchBrowser();
+  const browser = await launchBrowser('--disable-quic', '--auto-accept-this-tab-capture');
   const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());
@@ -74,14 +75,6 @@ export async function openOnScreen(
       rmSync(folder, { recursive: true, force: true });
     },
   };
-}
-
-function launchBrowser(): Promise<Browser> {
-  const quiet = ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'];
-  return chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER,
-    args: [...quiet, '--disable-quic', '--auto-accept-this-tab-capture'],
-  });
 }
 
 /** Builds the files that the shell serves. */

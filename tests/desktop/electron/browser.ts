@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, type BrowserContext, type CDPSession, chromium, type Page } from 'playwright-core';
+import { addressSuggestions } from '../../../tools/test-browser.ts';
 import { proxyPort } from './network.ts';
 
 interface Running {
@@ -46,7 +47,7 @@ async function launch(): Promise<Running> {
       '--disable-component-update',
       '--disable-sync',
       '--disable-quic',
-      '--disable-features=LocalNetworkAccessChecks',
+      `--disable-features=${['LocalNetworkAccessChecks', ...addressSuggestions].join()}`,
       '--use-fake-device-for-media-stream',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       'about:blank',

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type Cloud, startCloud } from '#platform/cloud';
+import { browserArguments } from '../../../tools/test-browser.ts';
 import type { ZTFileCache } from '../../../whiteboard/file-cache/zt-file-cache.ts';
 import { bundleScript } from '../../bundle-script.ts';
 
@@ -34,10 +35,9 @@ afterAll(() => cloud?.stop());
 beforeEach(async () => {
   // With a profile of its own: private windows count what they keep in another way.
   const profile = mkdtempSync(join(tmpdir(), 'tessaro-profile-'));
-  const args = ['--no-first-run', '--disable-background-networking'];
   const context = await chromium.launchPersistentContext(profile, {
     executablePath: process.env.TESSARO_BROWSER,
-    args,
+    args: browserArguments(),
   });
   page = await context.newPage();
   return async () => {

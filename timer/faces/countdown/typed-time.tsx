@@ -25,8 +25,8 @@ export function TypedTime({ id, label, text, before, empty = '', onType, onDone 
     if (isDone.current) return;
     isDone.current = true;
     onDone(typed);
-    // The digits replace this input again. Move the focus to them.
-    if (isByKey) setTimeout(() => document.getElementById(id)?.focus());
+    // The digits have replaced this input by then, and the next key must find the focus on them.
+    if (isByKey) queueMicrotask(() => document.getElementById(id)?.focus());
   }
 
   return (
@@ -42,9 +42,11 @@ export function TypedTime({ id, label, text, before, empty = '', onType, onDone 
         autoComplete="off"
         value={text}
         onChange={({ target }) => onType(withPlainDigits(target.value).replace(/\D/g, '').slice(0, 2))}
-        onKeyDown={({ key }) => {
-          if (key === 'Enter') finish(text || empty, true);
-          if (key === 'Escape') finish('', true);
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' && event.key !== 'Escape') return;
+          // Otherwise the same key would press the digits.
+          event.preventDefault();
+          finish(event.key === 'Enter' ? text || empty : '', true);
         }}
         onPaste={(event) => {
           event.preventDefault();

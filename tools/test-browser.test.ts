@@ -1,0 +1,11 @@
+import { chromium } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { disabledByPlaywright } from './test-browser.ts';
+
+test('the list of what Playwright switches off is that of this version', async () => {
+  const browser = await chromium.launch({ executablePath: process.env.TESSARO_BROWSER });
+  const { commandLine } = await (await browser.newBrowserCDPSession()).send('SystemInfo.getInfo');
+  await browser.close();
+  const [, features] = /--disable-features=(\S+)/.exec(commandLine)!;
+  expect(disabledByPlaywright.toSorted()).toEqual(features!.split(',').toSorted());
+});
