@@ -1,29 +1,17 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
-import { openBrowser } from '../suite.fixture.ts';
 import { chooseInMenu, isSaved } from './boards.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import { colorAt, draw, PageStage, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const focusedName = (page: Page) => page.evaluate(() => document.activeElement?.ariaLabel);
 const hears = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
 
 test('slides are shown, listed and added by keys, and a screen reader tells which one it is', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await button(page, 'Slide 1 of 1: show all').press('Enter');
   await expect.poll(() => focusedName(page)).toBe('Slide 1');
   expect(await button(page, 'Slide 1').isEnabled()).toBe(true);
@@ -53,7 +41,7 @@ test('slides are shown, listed and added by keys, and a screen reader tells whic
 });
 
 test('the names of buttons are shown to the mouse and to the keyboard, never to a finger', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const tooltip = page.getByRole('tooltip');
   const protocol = await page.context().newCDPSession(page);
   const { x, y } = (await button(page, 'Eraser').boundingBox())!;
@@ -77,7 +65,7 @@ test('the names of buttons are shown to the mouse and to the keyboard, never to 
 });
 
 test('a contrast theme leaves the icons visible and the paper white, and small texts can be read', async () => {
-  const page = await openPage(browser, cloud, { forcedColors: 'active', colorScheme: 'dark' });
+  const page = await stage.open({ forcedColors: 'active', colorScheme: 'dark' });
   const backgroundOf = (selector: string) =>
     page
       .locator(selector)
@@ -95,7 +83,7 @@ test('a contrast theme leaves the icons visible and the paper white, and small t
 });
 
 test('in Arabic each half of the board has its own tools, and left and right stay where they are', async () => {
-  const page = await openPage(browser, cloud, { locale: 'ar-EG' });
+  const page = await stage.open({ locale: 'ar-EG' });
   await button(page, 'الرسم جنبًا إلى جنب').click();
   await page.getByRole('button', { name: 'عمودان' }).click();
   const first = page.getByRole('region', { name: 'العمود 1' });

@@ -1,27 +1,15 @@
-import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, type PageOptions, PageStage } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const white = '#ffffff';
 const black = '#000000';
 
 const mayUseClipboard: BrowserContextOptions = { permissions: ['clipboard-read', 'clipboard-write'] };
 
-const open = (options?: Parameters<typeof openPage>[2]) => openPage(browser, cloud, { ...mayUseClipboard, ...options });
+const open = (options?: PageOptions) => stage.open({ ...mayUseClipboard, ...options });
 
 /** A line that is selected. */
 async function selectLine(page: Page, height: number): Promise<void> {
@@ -117,7 +105,7 @@ test('text goes as text into other programs, and comes back from them', async ()
 });
 
 test('where the browser keeps its clipboard to itself, the board has one of its own', async () => {
-  const page = await openPage(browser, cloud, {
+  const page = await stage.open({
     prepare: (page) =>
       page.addInitScript(() => {
         const refuse = () => Promise.reject(new DOMException('No', 'NotAllowedError'));

@@ -1,22 +1,10 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
-import { openBrowser } from '../suite.fixture.ts';
 import { drop, lockedPdf, makePdf, paperOf, pngOf } from './files.fixture.ts';
-import { colorAt, openPage, type Spot, startBuiltCloud, toolbar } from './page.fixture.ts';
+import { colorAt, PageStage, type Spot, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const middle: Spot = [750, 350];
 const utf8 = (text: string) => new TextEncoder().encode(text);
@@ -25,7 +13,7 @@ const slides = (page: Page) => page.locator('.SlideSteps').innerText();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 test('of three hundred pages some are chosen by a text, and each gets a slide', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await drop(page, [{ name: 'Book.pdf', bytes: await makePdf(300) }]);
   const last = picker(page).getByRole('button', { name: 'Page 300', exact: true });
   await picker(page).getByRole('button', { name: 'Page 1', exact: true }).locator('img').waitFor();
@@ -56,7 +44,7 @@ test('of three hundred pages some are chosen by a text, and each gets a slide', 
 });
 
 test('an Arabic teacher chooses pages with the keys alone, from right to left', async () => {
-  const page = await openPage(browser, cloud, { locale: 'ar' });
+  const page = await stage.open({ locale: 'ar' });
   await drop(page, [{ name: 'كتاب.pdf', bytes: await makePdf(5) }]);
   await picker(page).getByRole('button').first().focus();
   const tiles = picker(page).locator('.PageTile');
@@ -71,7 +59,7 @@ test('an Arabic teacher chooses pages with the keys alone, from right to left', 
 });
 
 test('a photo of forty megapixels is seen whole, and sharp where somebody looks closer', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const photo = await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(8000, 5000);
     const context = canvas.getContext('2d')!;
@@ -102,7 +90,7 @@ test('a photo of forty megapixels is seen whole, and sharp where somebody looks 
 });
 
 test('a drawing that would run and load things is a picture and nothing else', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const asked: string[] = [];
   page.context().on('request', (request) => asked.push(request.url()));
   const bytes = utf8(`<svg xmlns="http://www.w3.org/2000/svg" width="90000" height="60000" onload="top.wasHere = true">
@@ -121,7 +109,7 @@ test('a drawing that would run and load things is a picture and nothing else', a
 });
 
 test('what can’t come says why, and changes nothing', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const problems: readonly (readonly [name: string, bytes: Uint8Array, sentence: string])[] = [
     ['half.pdf', (await makePdf(3)).slice(0, 700), 'damaged'],
     ['locked.pdf', lockedPdf, 'password'],
@@ -148,7 +136,7 @@ test('what can’t come says why, and changes nothing', async () => {
 });
 
 test('a place for a file takes one later, and a document’s link opens from there', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await toolbar(page).getByRole('button', { name: 'Add', exact: true }).click();
   await button(page, 'Place for a file').click();
   const choosing = page.waitForEvent('filechooser');

@@ -1,20 +1,8 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, type Spot, startBuiltCloud } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, PageStage, type Spot } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const white = '#ffffff';
 /** The colour that the Fill tool has at first. */
@@ -57,7 +45,7 @@ test.each([
     },
   ],
 ])('the colour of %s moves with it', async (_, fill) => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await fill(page);
   await expect.poll(() => colorAt(page, [400, 260])).toBe(yellow);
   await choose(page, 'Select');
@@ -68,7 +56,7 @@ test.each([
 });
 
 test('a colour goes as far as its lines, also beyond the edge of the slide', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await choose(page, 'Move the board');
   // Now the slide ends in the middle of the window.
   await draw(page, [1300, 300], [100, 300]);
@@ -128,7 +116,7 @@ test.each([
     },
   ],
 ])('words %s stay legible when that is filled', async (_, prepare) => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await prepare(page);
   await choose(page, 'Fill');
   const letters = await countBlack(page);

@@ -1,26 +1,14 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { Hands } from '../gestures/input.fixture.ts';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import { colorAt, draw, PageStage, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openWithHands(): Promise<Hands> {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   return new Hands(page, await page.context().newCDPSession(page));
 }
 

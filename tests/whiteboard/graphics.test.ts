@@ -1,21 +1,8 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, PageStage } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  const graphics = ['--ignore-gpu-blocklist', '--use-angle=swiftshader', '--enable-unsafe-swiftshader'];
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser(...graphics)]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage('--ignore-gpu-blocklist', '--use-angle=swiftshader', '--enable-unsafe-swiftshader');
 
 /** Restarts the browser's graphics process, as a driver or a waking notebook does. */
 async function restartGraphics(page: Page): Promise<void> {
@@ -25,13 +12,13 @@ async function restartGraphics(page: Page): Promise<void> {
         document.querySelector('canvas')!.addEventListener('contextrestored', resolve, { once: true });
       }),
   );
-  const protocol = await browser.newBrowserCDPSession();
+  const protocol = await stage.browser.newBrowserCDPSession();
   await protocol.send('Browser.crashGpuProcess');
   await restored;
 }
 
 test('everything on the board is there again after the graphics process has restarted', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await draw(page, [300, 300], [500, 300]);
   const picture = Buffer.from(
     '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"><rect width="400" height="300" fill="#cb2a2a"/></svg>',

@@ -1,20 +1,8 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { PageStage, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const selectTool = (page: Page, tool: string) => toolbar(page).getByRole('button', { name: tool, exact: true }).click();
 
@@ -27,7 +15,7 @@ test('the next day each tool is as the teacher left it', async () => {
     ['Cut out', 'Knife'],
     ['Pointer', 'Blue arrow'],
   ] as const;
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const option = (name: string) => page.getByRole('radio', { name, exact: true });
   for (const [tool, name] of choices) {
     await selectTool(page, tool);

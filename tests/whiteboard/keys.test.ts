@@ -1,24 +1,14 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
+import type { Page } from 'playwright-core';
+import { beforeEach, expect, test } from 'vitest';
 import { chooseInMenu, isDrawn, isSaved, line } from './boards.fixture.ts';
-import { draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import { draw, PageStage, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
 let page: Page;
 
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-afterAll(async () => {
-  await browser.close();
-  await cloud.stop();
-});
+const stage = new PageStage();
 
 beforeEach(async () => {
-  page = await openPage(browser, cloud);
+  page = await stage.open();
   return () => page.context().close();
 });
 

@@ -1,22 +1,8 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { draw, openPage, shareBoard, startBuiltCloud, toolbar } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { draw, microphone, PageStage, shareBoard, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  // A microphone that beeps once a second, and a user who allows it.
-  const microphone = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser(...microphone)]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage(...microphone);
 
 declare global {
   interface Window {
@@ -26,7 +12,7 @@ declare global {
 }
 
 function open(): Promise<Page> {
-  return openPage(browser, cloud, { prepare: watchVoices });
+  return stage.open({ prepare: watchVoices });
 }
 
 async function watchVoices(page: Page): Promise<void> {
@@ -156,7 +142,7 @@ test('a lesson is recorded with the voice, and after a reload every moment of it
 });
 
 test('a microphone that is unplugged is replaced, and the page tells while there is none', async () => {
-  const page = await openPage(browser, cloud, {
+  const page = await stage.open({
     prepare: (page) =>
       page.addInitScript(() => {
         const { mediaDevices } = navigator;

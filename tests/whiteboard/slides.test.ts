@@ -1,27 +1,15 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, PageStage } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const thumbnail = (page: Page, number: number) => button(page, `Slide ${number}`);
 
 /** A board with some empty slides, the last of which is shown, and the list of all. */
 async function openSlides(count: number): Promise<Page> {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   for (let number = 2; number <= count; number++) {
     await page.getByRole('button', { name: 'New slide' }).click();
     await page.getByRole('button', { name: `Slide ${number} of ${number}: show all` }).waitFor();

@@ -1,22 +1,8 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, microphone, PageStage } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  // A microphone that beeps once a second, and a user who allows it.
-  const microphone = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser(...microphone)]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage(...microphone);
 
 declare global {
   interface Window {
@@ -41,7 +27,7 @@ interface Lesson {
 
 /** A lesson of some five seconds, in which two lines were drawn. Its track editor is open. */
 async function record(): Promise<Lesson> {
-  const page = await openPage(browser, cloud, {
+  const page = await stage.open({
     prepare: (page) =>
       page.addInitScript(() => {
         window.rates = new Set();

@@ -1,26 +1,14 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Cloud } from '#platform/cloud';
-import { openBrowser } from '../suite.fixture.ts';
-import { colorAt, draw, openPage, startBuiltCloud, toolbar } from './page.fixture.ts';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { colorAt, draw, PageStage, toolbar } from './page.fixture.ts';
 
-let cloud: Cloud;
-let browser: Browser;
-
-beforeAll(async () => {
-  [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await cloud?.stop();
-});
+const stage = new PageStage();
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const tool = (page: Page, name: string) => toolbar(page).getByRole('button', { name, exact: true });
 
 test('a shared screen stays while the header is hidden, and the teacher has her pen afterwards', async () => {
-  const page = await openPage(browser, cloud, {
+  const page = await stage.open({
     // A browser without a display has none to share.
     prepare: (page) =>
       page.addInitScript(() => {
@@ -46,7 +34,7 @@ test('a shared screen stays while the header is hidden, and the teacher has her 
 });
 
 test('clearing all columns leaves what lies outside the window', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await draw(page, [200, 200], [400, 200]);
   await tool(page, 'Move the board').click();
   await draw(page, [1300, 300], [100, 300]);
@@ -63,7 +51,7 @@ test('clearing all columns leaves what lies outside the window', async () => {
 });
 
 test('a drag that leaves the overview map stops at the edge of the slide', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   await draw(page, [100, 150], [300, 150]);
   await press(page, 'Board');
   await press(page, 'Settings');
@@ -77,7 +65,7 @@ test('a drag that leaves the overview map stops at the edge of the slide', async
 });
 
 test('Escape closes the list of fonts, and the text goes on', async () => {
-  const page = await openPage(browser, cloud);
+  const page = await stage.open();
   const isWriting = () => page.evaluate(() => document.activeElement instanceof HTMLTextAreaElement);
   await tool(page, 'Text').click();
   await page.mouse.click(500, 300);
