@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CloudStage } from './cloud.fixture.ts';
-import { frameAt } from './suite.fixture.ts';
+import { bringForward, frameAt } from './suite.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -10,7 +10,7 @@ test('the whiteboard shows the window that is chosen in the picker, until somebo
   await signin.getByRole('button', { name: 'Open Dorideruzu' }).waitFor();
   await screen.locator('.start').click();
   await screen.getByText('Open Notes').click();
-  await screen.locator('.task', { hasText: 'Tessaro' }).click();
+  await bringForward(screen, 'Quilvane Tessaro');
   await signin.getByRole('button', { name: 'Open Dorideruzu' }).click();
   const board = await frameAt(screen, '//whiteboard.');
   // Twice, as people do when nothing is there at once: it is one question all the same.

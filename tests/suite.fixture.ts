@@ -84,6 +84,21 @@ export function openBrowser(...more: readonly string[]): Promise<Browser> {
   return launchBrowser('--disable-quic', '--auto-accept-this-tab-capture', ...more);
 }
 
+/** Brings a window to the front by its button in the taskbar. */
+export async function bringForward(screen: Page, title: string): Promise<void> {
+  await screen.locator('.taskbar .task', { hasText: title }).click();
+  await screen.locator(`.window.focused[aria-label="${title}"]`).waitFor();
+  await whenDrawn(screen);
+}
+
+/**
+ * Waits until the browser has drawn what is on the screen now. Before that it sends clicks to the window that was in
+ * front, which a person would have seen there.
+ */
+export async function whenDrawn(screen: Page): Promise<void> {
+  await screen.screenshot();
+}
+
 /** The document in a window of the screen, by a part of its address. */
 export async function frameAt(screen: Page, address: string): Promise<Frame> {
   await expect

@@ -1,8 +1,9 @@
 import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { canUndo, draw, openAnnotate } from '../annotate/annotate.fixture.ts';
 import { CloudStage, routes } from '../cloud.fixture.ts';
-import { frameAt, newUserData, startAgain } from '../suite.fixture.ts';
+import { bringForward, frameAt, newUserData, startAgain } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -45,7 +46,7 @@ test('the bar comes also when its page takes long to draw it and she goes on in 
   await (await frameAt(screen, '#/signin')).getByRole('link', { name: 'Terms of Use' }).click();
   const terms = screen.locator('.window .title', { hasText: 'www.' });
   await terms.waitFor();
-  await screen.locator('.taskbar .task', { hasText: 'Quilvane Tessaro' }).click();
+  await bringForward(screen, 'Quilvane Tessaro');
   const menu = await stage.signIn(screen);
   await menu.waitForLoadState('load');
   await terms.click();
@@ -60,14 +61,9 @@ test('the bar comes also when its page takes long to draw it and she goes on in 
 test('who signs out is asked about the ink that she has hidden, and signed out once she has decided', async () => {
   const { screen, end } = await stage.start();
   const menu = await stage.signIn(screen);
-  await menu.locator('#AppAnnotate').click();
-  const annotate = await frameAt(screen, '#/annotate');
-  await annotate.locator('#button-pen').waitFor();
-  await screen.mouse.move(300, 200);
-  await screen.mouse.down();
-  await screen.mouse.move(900, 250, { steps: 8 });
-  await screen.mouse.up();
-  await soon(() => annotate.locator('#button-undo').getAttribute('aria-disabled')).toBe('false');
+  const annotate = await openAnnotate(screen, menu);
+  await draw(screen);
+  await soon(() => canUndo(annotate)).toBe(true);
   await annotate.locator('#button-visibility-hide').click();
   await frameAt(screen, 'mini-bar');
 
