@@ -8,6 +8,8 @@ const all = VoiceChatNotification;
 
 /** Messages that two pages exchange through the room, to connect directly. */
 interface Signal {
+  /** The call that this belongs to. */
+  readonly call?: string;
   readonly description?: RTCSessionDescriptionInit;
   readonly candidate?: RTCIceCandidateInit;
   /** Sent by a page that has started to listen, and may have missed a call. */
@@ -15,6 +17,7 @@ interface Signal {
 }
 
 interface Peer {
+  readonly call: string | undefined;
   readonly connection: RTCPeerConnection;
   readonly audio: HTMLAudioElement;
 }
@@ -32,6 +35,8 @@ export class VoiceChat extends Handle {
   #isMuted = false;
   /** The microphone. This is set as soon as it is requested. */
   #microphone: Promise<MediaStream | undefined> | undefined;
+  /** Signals are taken one after the other, because an answer or a way to the other page needs the call before it. */
+  #turn: Promise<unknown> = Promise.resolve();
 
   constructor(notifications: Notifications, collaboration: Collaboration) {
     super();
@@ -47,7 +52,9 @@ export class VoiceChat extends Handle {
       return;
     }
     shared.room.on('signal', ({ from, data }) => {
-      this.#hear(from, data as Signal).catch((error) => console.warn('Two voices did not find each other:', error));
+      this.#turn = this.#turn
+        .then(() => this.#hear(from, data as Signal))
+        .catch((error) => console.warn('Two voices did not find each other:', error));
     });
     shared.room.on('clients', () => this.#followClients());
     shared.room.on('mute', () => {
@@ -147,36 +154,45 @@ export class VoiceChat extends Handle {
   }
 
   async #call(id: string): Promise<void> {
-    const { connection } = await this.#peer(id);
-    await connection.setLocalDescription();
-    this.#signal(id, { description: connection.localDescription ?? undefined });
+    const peer = await this.#connect(id, crypto.randomUUID());
+    if (peer) await this.#describe(id, peer);
   }
 
-  async #hear(from: string, { description, candidate, isReady }: Signal): Promise<void> {
+  async #hear(from: string, { call, description, candidate, isReady }: Signal): Promise<void> {
     if (!this.#isEnabled) return;
     if (isReady) {
       this.#drop(from);
       this.#followClients();
       return;
     }
-    if (description?.type === 'offer') this.#drop(from);
-    const { connection } = await this.#peer(from);
-    if (description) {
-      await connection.setRemoteDescription(description);
-      if (description.type !== 'offer') return;
-      await connection.setLocalDescription();
-      this.#signal(from, { description: connection.localDescription ?? undefined });
-    } else if (candidate) await connection.addIceCandidate(candidate);
+    if (description?.type === 'offer') {
+      this.#drop(from);
+      const peer = await this.#connect(from, call);
+      if (!peer) return;
+      await peer.connection.setRemoteDescription(description);
+      await this.#describe(from, peer);
+      return;
+    }
+    const peer = this.#peers.get(from);
+    // What belongs to an earlier call may come when the next one has begun.
+    if (peer?.call !== call) return;
+    if (description) await peer?.connection.setRemoteDescription(description);
+    else if (candidate) await peer?.connection.addIceCandidate(candidate);
   }
 
-  async #peer(id: string): Promise<Peer> {
-    const known = this.#peers.get(id);
-    if (known) return known;
+  /** Tells the other page how this one can be reached. */
+  async #describe(id: string, { call, connection }: Peer): Promise<void> {
+    await connection.setLocalDescription();
+    this.#signal(id, { call, description: connection.localDescription ?? undefined });
+  }
+
+  /** Resolves to undefined if another call has begun while the microphone was opening. */
+  async #connect(id: string, call: string | undefined): Promise<Peer | undefined> {
     const connection = new RTCPeerConnection();
-    const peer: Peer = { connection, audio: new Audio() };
+    const peer: Peer = { call, connection, audio: new Audio() };
     this.#peers.set(id, peer);
     connection.addEventListener('icecandidate', ({ candidate }) => {
-      if (candidate) this.#signal(id, { candidate: candidate.toJSON() });
+      if (candidate) this.#signal(id, { call, candidate: candidate.toJSON() });
     });
     connection.addEventListener('track', ({ streams }) => {
       peer.audio.srcObject = streams[0] ?? null;
@@ -188,6 +204,7 @@ export class VoiceChat extends Handle {
       this.#followClients();
     });
     const stream = await this.#microphone;
+    if (this.#peers.get(id) !== peer) return undefined;
     const [track] = stream?.getAudioTracks() ?? [];
     if (stream && track) connection.addTrack(track, stream);
     else connection.addTransceiver('audio', { direction: 'recvonly' });
