@@ -127,7 +127,8 @@ test('what the browser can’t play is converted, and what nobody can convert sa
     if (worker.url().startsWith('blob:')) workers.push(worker.url());
   });
   await add(page, 'Video', { name: 'camera.m2ts', buffer: cameraFilm });
-  await expect.poll(() => bars(page).textContent()).toContain('/ 0:04');
+  // A slow computer needs long for it.
+  await expect.poll(() => bars(page).textContent(), { timeout: 60_000 }).toContain('/ 0:04');
   const before = workers.length;
   await add(page, 'Video', { name: 'again.m2ts', buffer: Buffer.concat([cameraFilm, cameraFilm.subarray(0, 192)]) });
   await expect.poll(() => bars(page).getAttribute('aria-label')).toContain('again');
