@@ -162,6 +162,7 @@ test('a file that exists is replaced only after a question', async () => {
   const dialog = screen.locator('.save-dialog');
 
   const asked = shell.dialogs.save(options);
+  await dialog.locator('input:focus').waitFor();
   await screen.keyboard.type('mine');
   await screen.keyboard.press('Enter');
   await dialog.getByText('“mine.png” exists already').waitFor();
