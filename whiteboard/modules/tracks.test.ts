@@ -148,6 +148,14 @@ test('lists are fetched once for a burst of changes, and each waveform once', as
   expect(tracks.waveformFor).toHaveBeenCalledTimes(1);
 });
 
+test('a range that is chosen right after an edit stays', () => {
+  const { module, notify } = open();
+  notify(NotificationDomain.Tracks, TracksNotification.TracksNeedUpdate);
+  module.startEditorSelection();
+  vi.advanceTimersByTime(100);
+  expect(module.editorSelectedRange).toMatchObject({ startFrame: 40 });
+});
+
 test('without a project nothing happens', async () => {
   const { module, recording } = open();
   module.seekEditorToFrameLocation(10);

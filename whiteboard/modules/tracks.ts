@@ -65,6 +65,8 @@ export class TracksModule extends TrackEdits {
   }
 
   startEditorSelection(): void {
+    // A waiting update belongs to an earlier edit, and would drop the new range.
+    this.#updates.flush();
     const frame = this.frame;
     this.store?.setState({
       editorSelectedRange: { startFrame: frame, endFrame: frame },
