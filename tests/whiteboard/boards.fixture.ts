@@ -33,7 +33,8 @@ export const line = (y: number): readonly [Spot, Spot] => [
   [300, y],
   [500, y],
 ];
-export const isDrawn = async (page: Page, y: number) => (await colorAt(page, [400, y])) === '#000000';
+/** Whether there is a line. It isn't quite black where the frame of a selection lies over it. */
+export const isDrawn = async (page: Page, y: number) => (await colorAt(page, [400, y])) !== '#ffffff';
 export const isSaved = (page: Page) => page.getByRole('status').getByText('Saved', { exact: true }).waitFor();
 export const isInCloud = (page: Page) => page.getByRole('img', { name: 'In the cloud too' }).waitFor();
 export const rename = async (page: Page, name: string) => {

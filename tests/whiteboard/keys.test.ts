@@ -31,6 +31,12 @@ test('keys in a dialog and on a button change nothing on the board', async () =>
   await dialog.waitFor();
   await page.keyboard.press('Delete');
   await page.keyboard.press('d');
+  // Nothing in the dialog has the focus for a moment when a pressed button goes.
+  await page.evaluate(() => {
+    (document.activeElement as HTMLElement).blur();
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', code: 'Delete', bubbles: true }));
+  });
+  await expect.poll(() => page.evaluate(() => document.activeElement !== document.body)).toBe(true);
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
   expect([await isDrawn(page, 300), await isChosen('Select')]).toEqual([true, 'true']);
