@@ -130,8 +130,10 @@ test('what the browser can’t play is converted, and what nobody can convert sa
   // A slow computer needs long for it.
   await expect.poll(() => bars(page).textContent(), { timeout: 60_000 }).toContain('/ 0:04');
   const before = workers.length;
-  await add(page, 'Video', { name: 'again.m2ts', buffer: Buffer.concat([cameraFilm, cameraFilm.subarray(0, 192)]) });
-  await expect.poll(() => bars(page).getAttribute('aria-label')).toContain('again');
+  // A film of its own: the same one would keep its first name. Each packet has 192 bytes.
+  const shorter = cameraFilm.subarray(0, 192 * Math.floor((0.75 * cameraFilm.length) / 192));
+  await add(page, 'Video', { name: 'shorter.m2ts', buffer: shorter });
+  await expect.poll(() => bars(page).getAttribute('aria-label'), { timeout: 60_000 }).toContain('shorter');
   expect(workers.length).toBe(before);
 
   await add(page, 'Video', {
