@@ -1,6 +1,6 @@
 import { type Browser, chromium } from 'playwright-core';
 
-/** What Playwright switches off. The browser follows only the last `--disable-features`, so ours repeats it. */
+/** Features that Playwright switches off. The browser follows only the last `--disable-features`, so ours repeats it. */
 export const disabledByPlaywright = [
   'AvoidUnnecessaryBeforeUnloadCheckSync',
   'DestroyProfileOnBrowserClose',

@@ -55,7 +55,7 @@ test('those who share a board hear one another, and see what somebody shows them
 
   const toggleVoices = () =>
     Promise.all([ada, ben].map((page) => page.getByRole('switch', { name: 'Talk with the others' }).click()));
-  // Whoever calls the other may do so while that one's microphone is still opening.
+  // One page may call the other while that one's microphone is still opening.
   for (const [quick, slow] of [
     [ada, ben],
     [ben, ada],

@@ -174,7 +174,7 @@ export class VoiceChat extends Handle {
       return;
     }
     const peer = this.#peers.get(from);
-    // What belongs to an earlier call may come when the next one has begun.
+    // Answers to an earlier call may come when the next one has begun.
     if (peer?.call !== call) return;
     if (description) await peer?.connection.setRemoteDescription(description);
     else if (candidate) await peer?.connection.addIceCandidate(candidate);
