@@ -27,7 +27,7 @@ export const disabledByPlaywright = [
  */
 export const addressSuggestions = ['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'WebUIOmniboxFullPopup'];
 
-/** Arguments for a browser that Playwright starts for a test. */
+/** Arguments for a browser that Playwright starts for a test or a measurement. */
 export function browserArguments(...more: readonly string[]): string[] {
   return [`--disable-features=${[...disabledByPlaywright, ...addressSuggestions].join()}`, ...more];
 }

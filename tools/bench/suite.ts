@@ -4,8 +4,9 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Frame, type Page } from 'playwright-core';
+import type { Browser, Frame, Page } from 'playwright-core';
 import { WebSocketServer } from 'ws';
+import { launchBrowser } from '../test-browser.ts';
 import type { Report } from './measure.ts';
 
 const program = join(process.cwd(), 'build/prod/main/index.js');
@@ -147,10 +148,7 @@ async function startEcho(): Promise<{ address: string; close(): void }> {
 }
 
 export async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
-  const browser = await chromium.launch({
-    executablePath: process.env.TESSARO_BROWSER ?? 'chromium',
-    args: ['--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
-  });
+  const browser = await launchBrowser();
   try {
     return await work(browser);
   } finally {

@@ -88,10 +88,10 @@ export class CloudBoardSync {
         looked();
         if (await boards.isBehind()) tell('uploading');
         await boards.upload();
-        // What can't be read of another computer doesn't keep this one's work back.
+        // This computer's boards go up also if another one's can't be read.
         if (problem) throw problem;
       });
-      // What was changed meanwhile may have waited for longer than the pause.
+      // A change during the upload may have waited for longer than the pause.
       if (this.#changedAt === undefined) tell('done');
       else this.changed();
     } catch (error) {
