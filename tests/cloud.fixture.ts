@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Browser, Frame, Page } from 'playwright-core';
+import type { Browser, BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { type Cloud, startCloud } from '#platform/cloud';
@@ -24,20 +24,25 @@ export class CloudStage {
   }
 
   /** The suite on a screen, with this cloud's settings. */
-  start(args: readonly string[] = [], userData?: string): ReturnType<typeof startOnScreen> {
-    return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData);
+  start(
+    args: readonly string[] = [],
+    userData?: string,
+    options?: BrowserContextOptions,
+  ): ReturnType<typeof startOnScreen> {
+    return startOnScreen(this.browser, [`--settings=${this.cloud.settingsFile}`, ...args], userData, options);
   }
 
   /** The suite with its launcher: the first teacher has signed in earlier. Without `userData` its folder goes with the test. */
   async startSignedIn(
     args: readonly string[] = [],
     userData?: string,
+    options?: BrowserContextOptions,
   ): Promise<Awaited<ReturnType<typeof startOnScreen>> & { launcher: Frame }> {
     const folder = userData ?? newUserData();
     if (!userData) onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
     const teacher = this.cloud.users[0]!;
     signInBefore(folder, teacher.id, 'dev', await signInAtCloud(this.cloud, teacher));
-    const run = await this.start(args, folder);
+    const run = await this.start(args, folder, options);
     const launcher = await frameAt(run.screen, 'index.html#/');
     await launcher.locator('.MenuContainer.interactive').waitFor();
     return { ...run, launcher };

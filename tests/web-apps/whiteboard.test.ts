@@ -21,7 +21,7 @@ test('without a network the window says so, and "Try again" opens the board', as
 });
 
 test('without a network a teacher still finds the board that she has used, and her name', async () => {
-  const { screen, launcher, end } = await stage.startSignedIn();
+  const { screen, launcher, end } = await stage.startSignedIn([], undefined, { serviceWorkers: 'allow' });
   const board = await openBoard(screen, launcher);
   const name = stage.cloud.users[0]!.displayName;
   await board.getByText(name).waitFor();

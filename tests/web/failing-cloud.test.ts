@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { listNames, rename } from '../spinner/lists.fixture.ts';
@@ -6,11 +6,8 @@ import { answerConsent, listsInCloud, openSpinner } from './web-apps.fixture.ts'
 
 const stage = new CloudStage();
 
-async function withBrowser(
-  work: (context: BrowserContext) => Promise<void>,
-  serviceWorkers: 'allow' | 'block' = 'block',
-) {
-  const context = await stage.browser.newContext({ serviceWorkers });
+async function withBrowser(work: (context: BrowserContext) => Promise<void>, options?: BrowserContextOptions) {
+  const context = await stage.browser.newContext(options);
   await work(context);
   await context.close();
 }
@@ -104,34 +101,37 @@ test.each([
   // A browser may believe that there is a network when there is none.
   ['the landing page, if the browser reports a network', true, landingPage],
 ])('a teacher who signs out without a network sees %s, and stays signed out', (_, reportsNetwork, shown) =>
-  withBrowser(async (context) => {
-    const { cloud } = stage;
-    const page = await openSpinner(context, cloud, cloud.users[0]!);
-    await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
-    const { hostname } = new URL(cloud.address);
-    // Set by the whiteboard, whose boards the next user mustn't see either.
-    await context.addCookies([{ name: 'Visitor', value: 'maya', domain: `.${hostname}`, path: '/' }]);
-    await context.setOffline(true);
-    await rename(page, 'Continents', 'World');
-    const report = await context.addInitScript((isOnline) => {
-      Object.defineProperty(Navigator.prototype, 'onLine', { get: () => isOnline });
-    }, reportsNetwork);
-    await page.getByTestId('tavlo-header-avatar').click();
-    await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-    await page.getByTestId('tavlo-header-avatar').waitFor({ state: 'detached' });
-    await shown(page).first().waitFor();
-    if (!reportsNetwork) expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
-    expect(await brokenPictures(page)).toEqual([]);
-    expect((await context.cookies()).find(({ name }) => name === 'Visitor')?.value).toBe('guest');
+  withBrowser(
+    async (context) => {
+      const { cloud } = stage;
+      const page = await openSpinner(context, cloud, cloud.users[0]!);
+      await page.waitForFunction(() => navigator.serviceWorker.controller?.state === 'activated');
+      const { hostname } = new URL(cloud.address);
+      // Set by the whiteboard, whose boards the next user mustn't see either.
+      await context.addCookies([{ name: 'Visitor', value: 'maya', domain: `.${hostname}`, path: '/' }]);
+      await context.setOffline(true);
+      await rename(page, 'Continents', 'World');
+      const report = await context.addInitScript((isOnline) => {
+        Object.defineProperty(Navigator.prototype, 'onLine', { get: () => isOnline });
+      }, reportsNetwork);
+      await page.getByTestId('tavlo-header-avatar').click();
+      await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+      await page.getByTestId('tavlo-header-avatar').waitFor({ state: 'detached' });
+      await shown(page).first().waitFor();
+      if (!reportsNetwork) expect(await listNames(page)).toEqual(['Continents', 'Numbers', 'Shapes']);
+      expect(await brokenPictures(page)).toEqual([]);
+      expect((await context.cookies()).find(({ name }) => name === 'Visitor')?.value).toBe('guest');
 
-    await report.dispose();
-    await context.setOffline(false);
-    await page.reload();
-    // Pages can't end the session themselves, and the next user mustn't get it. Nobody is asked whether to sign out.
-    const cookies = async () => (await context.cookies()).map(({ name }) => name);
-    await expect.poll(cookies, { timeout: 10_000 }).not.toContain('qvn:sess');
-    await landingPage(page).first().waitFor();
-    const again = await openSpinner(context, cloud, cloud.users[0]!);
-    expect(await listNames(again)).toEqual(['Numbers', 'Shapes', 'World']);
-  }, 'allow'),
+      await report.dispose();
+      await context.setOffline(false);
+      await page.reload();
+      // Pages can't end the session themselves, and the next user mustn't get it. Nobody is asked whether to sign out.
+      const cookies = async () => (await context.cookies()).map(({ name }) => name);
+      await expect.poll(cookies, { timeout: 10_000 }).not.toContain('qvn:sess');
+      await landingPage(page).first().waitFor();
+      const again = await openSpinner(context, cloud, cloud.users[0]!);
+      expect(await listNames(again)).toEqual(['Numbers', 'Shapes', 'World']);
+    },
+    { serviceWorkers: 'allow' },
+  ),
 );

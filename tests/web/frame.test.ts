@@ -8,7 +8,7 @@ const stage = new CloudStage();
 let context: BrowserContext;
 
 beforeEach(async () => {
-  context = await stage.browser.newContext({ locale: 'en-US', serviceWorkers: 'block' });
+  context = await stage.browser.newContext({ locale: 'en-US' });
   await context.addCookies([{ name: 'CookieConsent', value: 'necessary:true', domain: '.cloud.localhost', path: '/' }]);
   return () => context.close();
 });
@@ -53,7 +53,7 @@ test('a teacher who is new to this browser reads that something is wrong while t
 });
 
 test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {
-  const arabic = await stage.browser.newContext({ locale: 'ar', serviceWorkers: 'block' });
+  const arabic = await stage.browser.newContext({ locale: 'ar' });
   await answerConsent(arabic);
   const page = await arabic.newPage();
   await page.goto(stage.cloud.webApps.spinner);
@@ -76,7 +76,7 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
 
 test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
   const [maya] = stage.cloud.users;
-  const german = await stage.browser.newContext({ locale: 'de-DE', serviceWorkers: 'block' });
+  const german = await stage.browser.newContext({ locale: 'de-DE' });
   const writes: string[] = [];
   german.on('request', (request) => {
     if (request.postData()?.includes('mutation')) writes.push(request.url());

@@ -3,12 +3,12 @@ import { expect, test } from 'vitest';
 import type { User } from '#platform/cloud';
 import { CloudStage } from '../cloud.fixture.ts';
 import { listNames, openEditor, rename } from '../spinner/lists.fixture.ts';
-import { listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
+import { comeBack, listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
 async function withBrowser(work: (context: BrowserContext, maya: User, elias: User) => Promise<void>): Promise<void> {
-  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const context = await stage.browser.newContext();
   const [maya, elias] = stage.cloud.users as [User, User];
   await work(context, maya, elias);
   await context.close();
@@ -85,9 +85,11 @@ test('a landing page becomes the app after a sign-in in another tab. Both change
     await other.getByText('Create an account').first().waitFor();
     const one = await openSpinner(context, stage.cloud, maya);
     // She comes back to the tab with the landing page.
-    await other.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    await comeBack(other);
     await rename(other, 'Continents', 'World');
+    await one.bringToFront();
     await rename(one, 'Shapes', 'Forms');
+    await other.bringToFront();
     await rename(other, 'Numbers', 'Class 4b');
     await one.close();
     await other.reload();
@@ -139,8 +141,10 @@ test('a tab that stayed open when another teacher signed in becomes hers, and wh
     await page.goto(stage.cloud.webApps.timer);
     await signInOn(page, elias);
     await page.locator('#play-icon-button').waitFor();
+    await left.bringToFront();
     await rename(left, 'Continents', 'World');
     await expect.poll(() => listNames(left)).toEqual(['Continents', 'Numbers', 'Shapes']);
+    await page.bringToFront();
     await signOut(page);
     await page.goto(stage.cloud.webApps.spinner);
     await signInOn(page, maya);

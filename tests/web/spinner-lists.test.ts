@@ -4,12 +4,12 @@ import type { BridgedWindow } from '#bridge';
 import { CloudStage } from '../cloud.fixture.ts';
 import { deleteList, launchSpinner, listNames, rename, spinners } from '../spinner/lists.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { listsInCloud, openSpinner } from './web-apps.fixture.ts';
+import { comeBack, listsInCloud, openSpinner } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
 test('what a teacher does with her lists on the web stands in the next Spinner of the desktop, and the other way round', async () => {
-  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await rename(page, 'Continents', 'World');
   await deleteList(page, 'Shapes');
@@ -37,10 +37,7 @@ test('what a teacher does with her lists on the web stands in the next Spinner o
 
 test('an open Spinner follows another computer, and shows what it has while the cloud is slow', async () => {
   const { browser, cloud } = stage;
-  const [school, home] = [
-    await browser.newContext({ serviceWorkers: 'block' }),
-    await browser.newContext({ serviceWorkers: 'block' }),
-  ];
+  const [school, home] = [await browser.newContext(), await browser.newContext()];
   const open = await openSpinner(school, cloud, cloud.users[0]!);
   await open.locator('#SpinnerListButton').click();
   await open.getByText('Numbers', { exact: true }).click();
@@ -50,8 +47,7 @@ test('an open Spinner follows another computer, and shows what it has while the 
     await expect.poll(() => listsInCloud(cloud)).toEqual(all);
   };
   await renamed('Shapes', 'Class 4b', ['Class 4b', 'Continents', 'Numbers']);
-  // As when she comes back to the tab.
-  await open.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await comeBack(open);
   await expect.poll(() => listNames(open)).toEqual(['Class 4b', 'Continents', 'Numbers']);
   expect(await open.locator('#SpinnerListButton').innerText()).toContain('Numbers');
 
@@ -65,10 +61,7 @@ test('an open Spinner follows another computer, and shows what it has while the 
 
 test('a phone with a weak network overwrites nothing that another computer has changed meanwhile', async () => {
   const { browser, cloud } = stage;
-  const [phone, school] = [
-    await browser.newContext({ serviceWorkers: 'block' }),
-    await browser.newContext({ serviceWorkers: 'block' }),
-  ];
+  const [phone, school] = [await browser.newContext(), await browser.newContext()];
   const weak = await openSpinner(phone, cloud, cloud.users[0]!);
   const other = await openSpinner(school, cloud, cloud.users[0]!);
   const restoreSettings = cloud.fail({ answer: 503, path: '/profile/graphql' });
@@ -89,10 +82,7 @@ test('a phone with a weak network overwrites nothing that another computer has c
 
 test('what another computer overwrites in the same moment is soon in the cloud again', async () => {
   const { browser, cloud } = stage;
-  const [phone, school] = [
-    await browser.newContext({ serviceWorkers: 'block' }),
-    await browser.newContext({ serviceWorkers: 'block' }),
-  ];
+  const [phone, school] = [await browser.newContext(), await browser.newContext()];
   await school.clock.install();
   const slow = await openSpinner(phone, cloud, cloud.users[0]!);
   const other = await openSpinner(school, cloud, cloud.users[0]!);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { answerConsent, signInOn } from './web-apps.fixture.ts';
+import { answerConsent, comeBack, signInOn } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -100,15 +100,14 @@ test.each<[string, (context: BrowserContext) => Promise<unknown>]>([
     },
   ],
 ])('%s takes no paused countdown away, and the page waits until it is reset', async (_, interrupt) => {
-  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setSeconds(page, 42);
   await page.locator('#play-icon-button').click();
   await page.locator('#pause-icon-button').click();
   await interrupt(context);
   const answer = page.waitForResponse(/identity\/user\/apps/);
-  // As when she comes back from another tab.
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await comeBack(page);
   await answer;
   await chooseTheme(page, 'Golden rod');
   await page.locator('#reset-icon-button').click();

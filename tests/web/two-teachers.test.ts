@@ -11,7 +11,7 @@ const mayasLists = ['Numbers', 'Shapes', 'World'];
 
 /** Maya has renamed a list in the Spinner, and closed its tab without signing out. */
 async function afterMaya(work: (context: BrowserContext, elias: User, maya: User) => Promise<void>): Promise<void> {
-  const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+  const context = await stage.browser.newContext();
   const [maya, elias] = stage.cloud.users as [User, User];
   const spinner = await openSpinner(context, stage.cloud, maya);
   await rename(spinner, 'Continents', 'World');
@@ -87,7 +87,7 @@ test('a teacher whose session has only expired finds her lists without the servi
 
 test('of a teacher whom a support agent looks at, no list stays in the agent’s browser', () =>
   afterMaya(async (_, elias, maya) => {
-    const context = await stage.browser.newContext({ serviceWorkers: 'block' });
+    const context = await stage.browser.newContext();
     const agent = await openSpinner(context, stage.cloud, elias);
     const page = await context.newPage();
     await page.goto(stage.cloud.address);

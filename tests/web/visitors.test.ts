@@ -44,7 +44,7 @@ test('whoever accepts without statistics isn’t counted', async () => {
 });
 
 async function openLanding(): Promise<Page> {
-  const context = await stage.browser.newContext({ locale: 'en-US', serviceWorkers: 'block' });
+  const context = await stage.browser.newContext({ locale: 'en-US' });
   const page = await context.newPage();
   await page.goto(stage.cloud.webApps.spinner);
   return page;

@@ -15,6 +15,15 @@ export async function signInOn(page: Page, user: User): Promise<void> {
   await page.getByRole('button', { name: user.displayName }).click();
 }
 
+/** Comes back to a page that has stayed open. Behind another one, it would draw once a second. */
+export async function comeBack(page: Page): Promise<void> {
+  await page.bringToFront();
+  await page.evaluate(() => {
+    document.dispatchEvent(new Event('visibilitychange'));
+    dispatchEvent(new Event('focus'));
+  });
+}
+
 /** The Spinner's web page with a teacher's lists on it. */
 export async function openSpinner(context: BrowserContext, cloud: Cloud, user: User): Promise<Page> {
   const page = await context.newPage();

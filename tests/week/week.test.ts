@@ -3,13 +3,13 @@ import type { User } from '#platform/cloud';
 import { CloudStage } from '../cloud.fixture.ts';
 import { launchSpinner, listNames, rename as renameList } from '../spinner/lists.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
+import { comeBack } from '../web/web-apps.fixture.ts';
 import { openBoard as openInSuite } from '../web-apps/whiteboard.fixture.ts';
 import { chooseInMenu, rename } from '../whiteboard/boards.fixture.ts';
 import {
   bringToCloud,
   Computer,
   checkBoards,
-  comeBack,
   drawRows,
   hasLists,
   listBoards,

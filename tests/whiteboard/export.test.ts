@@ -24,8 +24,6 @@ async function openWith(objects: readonly object[], document?: Uint8Array<ArrayB
   const page = await stage.open({
     permissions: ['clipboard-read', 'clipboard-write'],
     viewport: { width: 1920, height: 1080 },
-    // A worker would answer in place of the network.
-    serviceWorkers: 'block',
   });
   const records = objects.map((object, at) => ({ id: `object-${at}`, slide: 'slide', order: at + 1, ...object }));
   const contents = new Map(document && [[hashOf(document), new Blob([document], { type: 'application/pdf' })]]);

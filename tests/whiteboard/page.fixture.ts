@@ -40,10 +40,7 @@ export interface PageOptions extends BrowserContextOptions {
   prepare?: (page: Page) => Promise<unknown>;
 }
 
-/**
- * The whiteboard's page as an ordinary browser opens it, or with `prepare` as the suite does. Its service worker, which
- * stores and compiles the whole page for later, runs only with `serviceWorkers: 'allow'`.
- */
+/** The whiteboard's page as an ordinary browser opens it, or with `prepare` as the suite does. */
 export async function openPage(
   browser: Browser,
   cloud: Cloud,
@@ -52,7 +49,6 @@ export async function openPage(
   const context = await browser.newContext({
     viewport: { width: 1500, height: 800 },
     hasTouch: true,
-    serviceWorkers: 'block',
     ...options,
   });
   const page = await context.newPage();

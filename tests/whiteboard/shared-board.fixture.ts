@@ -3,10 +3,13 @@ import { expect } from 'vitest';
 import type { Cloud } from '#platform/cloud';
 import { draw, enterCode, openShareMenu, toolbar } from './page.fixture.ts';
 
-/** Short lines can be drawn at numbered places. None lies below a bar or a menu of the page. */
+/**
+ * Short lines can be drawn at numbered places. None lies below a bar or a menu of the page, nor below the name at the
+ * pointer of somebody who was cut off after a line.
+ */
 export const places = 180;
-const columns = 15;
-const spot = (place: number) => [320 + 40 * (place % columns), 130 + 30 * Math.floor(place / columns)] as const;
+const columns = 20;
+const spot = (place: number) => [320 + 40 * (place % columns), 130 + 50 * Math.floor(place / columns)] as const;
 
 /** Somebody with a browser of her own, who works on a shared board. */
 export class Participant {

@@ -136,6 +136,8 @@ test('a class goes on after its pages are loaded again, and everybody chooses wh
   await cem.join(code, 'Ben');
   await cem.page.getByRole('button', { name: 'Slide 2 of 2: show all' }).waitFor();
   for (const { page } of [ada, cem]) await page.getByRole('button', { name: 'Previous slide' }).click();
+  // The slide in view is noted at most once a second.
+  await ada.page.waitForTimeout(1500);
 
   // While the host is away, a guest goes on, and takes her place until she comes back.
   await ada.page.close();
@@ -162,7 +164,6 @@ test('a class goes on after its pages are loaded again, and everybody chooses wh
   await ben.page.getByRole('button', { name: 'Next slide' }).click();
   const isAtSecond = ben.page.getByRole('button', { name: 'Slide 2 of 2: show all' });
   await isAtSecond.waitFor();
-  // The slide in view is noted at most once a second.
   await ben.page.waitForTimeout(1500);
   await ben.page.reload();
   await openShareMenu(ben.page);
