@@ -89,12 +89,6 @@ export async function drawRows(page: Page, ...numbers: readonly number[]): Promi
   await isSaved(page);
 }
 
-/** Waits until the boards are in the cloud, without the pause after the last change. */
-export async function bringToCloud(page: Page): Promise<void> {
-  await page.evaluate(() => dispatchEvent(new Event('online')));
-  await page.getByRole('img', { name: 'In the cloud too' }).waitFor();
-}
-
 /** Comes back to a whiteboard that has stayed open, until it shows this. */
 export async function shows(page: Page, board: string): Promise<void> {
   await soon(async () => {

@@ -5,9 +5,8 @@ import { launchSpinner, listNames, rename as renameList } from '../spinner/lists
 import { frameAt } from '../suite.fixture.ts';
 import { comeBack } from '../web/web-apps.fixture.ts';
 import { openBoard as openInSuite } from '../web-apps/whiteboard.fixture.ts';
-import { chooseInMenu, rename } from '../whiteboard/boards.fixture.ts';
+import { bringToCloud, chooseInMenu, rename } from '../whiteboard/boards.fixture.ts';
 import {
-  bringToCloud,
   Computer,
   checkBoards,
   drawRows,

@@ -37,6 +37,12 @@ export const line = (y: number): readonly [Spot, Spot] => [
 export const isDrawn = async (page: Page, y: number) => (await colorAt(page, [400, y])) !== '#ffffff';
 export const isSaved = (page: Page) => page.getByRole('status').getByText('Saved', { exact: true }).waitFor();
 export const isInCloud = (page: Page) => page.getByRole('img', { name: 'In the cloud too' }).waitFor();
+/** Waits until the boards are saved and in the cloud, without the pause after the last change. */
+export const bringToCloud = async (page: Page) => {
+  await isSaved(page);
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await isInCloud(page);
+};
 export const rename = async (page: Page, name: string) => {
   await page.getByLabel('Name of the board').fill(name);
   await page.keyboard.press('Enter');

@@ -1,6 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { ComputerStage, chooseInMenu, isDrawn, isInCloud, isSaved, line, rename } from './boards.fixture.ts';
+import {
+  bringToCloud,
+  ComputerStage,
+  chooseInMenu,
+  isDrawn,
+  isInCloud,
+  isSaved,
+  line,
+  rename,
+} from './boards.fixture.ts';
 import { draw } from './page.fixture.ts';
 
 const stage = new ComputerStage();
@@ -34,7 +43,7 @@ test('a teacher finds her board on her second computer, and both where both have
   const atSchool = await stage.openSignedIn(school);
   await draw(atSchool, ...line(200));
   await rename(atSchool, 'Fractions');
-  await isInCloud(atSchool);
+  await bringToCloud(atSchool);
   const atHome = await stage.openSignedIn(home);
   await expect.poll(() => isDrawn(atHome, 200)).toBe(true);
   expect(await atHome.getByLabel('Name of the board').inputValue()).toBe('Fractions');
@@ -46,8 +55,7 @@ test('a teacher finds her board on her second computer, and both where both have
   await atSchool.getByRole('img', { name: 'The cloud can’t be reached' }).waitFor();
   restore();
   for (const page of [atSchool, atHome]) {
-    await page.evaluate(() => dispatchEvent(new Event('online')));
-    await isInCloud(page);
+    await bringToCloud(page);
   }
   await atSchool.evaluate(() => dispatchEvent(new Event('online')));
   await chooseInMenu(atSchool, 'Open …');
@@ -125,12 +133,12 @@ test('on one computer no teacher sees the board of another, nor does a guest', a
   const context = await stage.startComputer();
   const first = await stage.openSignedIn(context);
   await draw(first, ...line(200));
-  await isInCloud(first);
+  await bringToCloud(first);
   const second = await stage.openSignedIn(context, 1);
   await isSaved(first);
   expect(await isDrawn(second, 200)).toBe(false);
   await draw(second, ...line(300));
-  await isInCloud(second);
+  await bringToCloud(second);
   // Drawing in the first page, which is still open, doesn't change the second teacher's board.
   await draw(first, ...line(400));
   await isSaved(first);
@@ -152,7 +160,7 @@ test('what a guest has drawn comes along when she signs in, and the next guest d
   await isSaved(page);
   await page.goto(await stage.signInAddress());
   await expect.poll(() => isDrawn(page, 200)).toBe(true);
-  await isInCloud(page);
+  await bringToCloud(page);
   await context.clearCookies();
   await page.reload();
   await page.getByRole('status').getByText('New board').waitFor();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { ComputerStage, chooseInMenu, isDrawn, isInCloud, line, rename } from './boards.fixture.ts';
+import { bringToCloud, ComputerStage, chooseInMenu, isDrawn, line, rename } from './boards.fixture.ts';
 import { drop, makePdf, paperOf } from './files.fixture.ts';
 import { colorAt, draw, toolbar } from './page.fixture.ts';
 
@@ -16,17 +16,17 @@ test('a whiteboard that stays open at school shows what was prepared at home', a
   await draw(atHome, ...line(200));
   await atHome.getByRole('button', { name: 'New slide' }).click();
   await rename(atHome, 'Fractions');
-  await isInCloud(atHome);
+  await bringToCloud(atHome);
   const atSchool = await stage.openSignedIn(school);
   await expect.poll(() => isDrawn(atSchool, 200)).toBe(true);
   await atSchool.getByRole('button', { name: 'Next slide' }).click();
 
   await draw(atHome, ...line(300));
-  await isInCloud(atHome);
+  await bringToCloud(atHome);
   await chooseInMenu(atHome, 'New board');
   await draw(atHome, ...line(400));
   await rename(atHome, 'Seas');
-  await isInCloud(atHome);
+  await bringToCloud(atHome);
   expect(await isDrawn(atSchool, 300)).toBe(false);
   await atSchool.evaluate(() => dispatchEvent(new Event('focus')));
   // The newer state opens on the same slide.
@@ -37,7 +37,7 @@ test('a whiteboard that stays open at school shows what was prepared at home', a
   await atSchool.getByRole('button', { name: 'Undo' }).click();
   await expect.poll(() => isDrawn(atSchool, 300)).toBe(false);
   await rename(atHome, 'Oceans');
-  await isInCloud(atHome);
+  await bringToCloud(atHome);
   await atSchool.evaluate(() => dispatchEvent(new Event('focus')));
   await chooseInMenu(atSchool, 'Open …');
   const boards = atSchool.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
@@ -56,7 +56,7 @@ test('a worksheet from school comes home, also after a broken download, and stay
   await drop(atSchool, [{ name: 'Fractions.pdf', bytes: await makePdf(1) }]);
   const paper = (page: Page) => expect.poll(() => colorAt(page, [750, 420]), { timeout: 20_000 });
   await paper(atSchool).toBe(paperOf(1));
-  await isInCloud(atSchool);
+  await bringToCloud(atSchool);
 
   // The download breaks off at first.
   let refused = 0;
@@ -71,7 +71,7 @@ test('a worksheet from school comes home, also after a broken download, and stay
   await home.unrouteAll();
   await atHome.reload();
   await paper(atHome).toBe(paperOf(1));
-  await isInCloud(atHome);
+  await bringToCloud(atHome);
 
   refused = 0;
   await refuse();
@@ -85,7 +85,7 @@ test('a colleague who signs in at the portal finds a whiteboard of her own', asy
   const school = await stage.startComputer();
   const left = await stage.openSignedIn(school);
   await draw(left, ...line(200));
-  await isInCloud(left);
+  await bringToCloud(left);
   await left.close();
 
   const portal = await school.newPage();
@@ -98,6 +98,6 @@ test('a colleague who signs in at the portal finds a whiteboard of her own', asy
   await toolbar(portal).waitFor();
   expect(await isDrawn(portal, 200)).toBe(false);
   await draw(portal, ...line(300));
-  await isInCloud(portal);
+  await bringToCloud(portal);
   await school.close();
 });

@@ -17,7 +17,7 @@ import { type BrowserShell, createBrowserShell } from './shell.ts';
  */
 export function createTestShell(options: BrowserShellOptions = {}): BrowserShell {
   return createBrowserShell({
-    userData: mkdtempSync(join(tmpdir(), 'tessaro-test-')),
+    userData: options.userData ?? mkdtempSync(join(tmpdir(), 'tessaro-test-')),
     displays: [{ width: 1920, height: 1080 }],
     languages: ['en-US'],
     argv: ['tessaro'],
