@@ -398,6 +398,22 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   expect(window.isFocused()).toBe(true);
 });
 
+test('macOS: a menu that is opened again while it still closes keeps the keyboard', async () => {
+  await start({ platform: 'darwin', signedIn: true });
+  const menu = onlyWindow();
+  page(menu).send('on-menu-state-change', true);
+  await settle(1000);
+  page(menu).send('on-menu-state-change', false);
+  await settle();
+  manager.menu.toggleWindowVisibilityFromSystemIcon('tray');
+  await settle(100);
+  // The page has reported the end of the closing animation before it heard of the opening.
+  page(menu).send('menu-close-animation-complete');
+  page(menu).send('on-menu-state-change', true);
+  await settle(1000);
+  expect(menu.isFocused()).toBe(true);
+});
+
 test('macOS: the second press of a double click on a tool does not open the menu again', async () => {
   await start({ platform: 'darwin', signedIn: true });
   const menu = onlyWindow();

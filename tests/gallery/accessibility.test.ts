@@ -66,10 +66,10 @@ test.each([
 
 test.each(['ltr', 'rtl'] as const)('the pages of the portal, %s', async (dir) => {
   const page = await gallery.open(dir, { path: 'portal/index.html' });
-  const windows = page.frames().filter((frame) => frame.parentFrame());
-  expect(windows.length).toBeGreaterThan(10);
+  const windows = () => page.frames().filter((frame) => frame.parentFrame());
+  await expect.poll(() => windows().length).toBeGreaterThan(10);
   const findings = await Promise.all(
-    windows.map(async (window) => {
+    windows().map(async (window) => {
       await window.locator('#root > *').first().waitFor();
       return seriousFindings(window);
     }),

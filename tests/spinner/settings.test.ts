@@ -135,7 +135,8 @@ test('a double click presses nothing below what its first click closed, nor what
 });
 
 test('one flick after the other leads through the lists', async () => {
-  const lists = Array.from({ length: 25 }, (_, at) => list(at + 1, ['Ada', 'Ben']));
+  // So many that no flick reaches the end.
+  const lists = Array.from({ length: 80 }, (_, at) => list(at + 1, ['Ada', 'Ben']));
   const spinner = await spinners.open({ width: 500, height: 478, lists });
   const { frame, page } = spinner;
   const hand = await page.context().newCDPSession(page);

@@ -29,7 +29,7 @@ test('without a network a teacher still finds the board that she has used, and h
   // Its worker is at work once it has kept the whole page.
   await board.evaluate(async () => void (await navigator.serviceWorker.ready));
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
-  await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+  await soon(() => board.isDetached()).toBe(true);
   const restore = stage.cloud.fail({ answer: 'hang-up' });
   await launcher.evaluate(() => void window.open('Zenthra'));
   const again = await frameAt(screen, '//whiteboard.');
