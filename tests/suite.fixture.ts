@@ -100,7 +100,7 @@ export async function openBrowser(...more: readonly string[]): Promise<Browser> 
   return browser;
 }
 
-/** The suite has a worker of its own for pages from outside, which must run. */
+/** Runs in each page. The suite's own worker, which pages from outside need, still starts. */
 function refuseAppWorkers(): void {
   const container = globalThis.ServiceWorkerContainer?.prototype;
   const register = container?.register;

@@ -135,7 +135,7 @@ test('a double click presses nothing below what its first click closed, nor what
 });
 
 test('one flick after the other leads through the lists', async () => {
-  // So many that no flick reaches the end.
+  // No flick reaches the end of that many lists.
   const lists = Array.from({ length: 80 }, (_, at) => list(at + 1, ['Ada', 'Ben']));
   const spinner = await spinners.open({ width: 500, height: 478, lists });
   const { frame, page } = spinner;
