@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { User } from '#platform/cloud';
 import { CloudStage } from '../cloud.fixture.ts';
 import { listNames, openEditor, rename } from '../spinner/lists.fixture.ts';
-import { comeBack, listsInCloud, openSpinner, signInOn } from './web-apps.fixture.ts';
+import { comeBack, listsInCloud, openSpinner, signInOn, signOut } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -15,12 +15,6 @@ async function withBrowser(work: (context: BrowserContext, maya: User, elias: Us
 }
 
 const choose = (page: Page, { displayName }: User) => page.getByRole('button', { name: displayName }).click();
-
-async function signOut(page: Page): Promise<void> {
-  await page.getByTestId('tavlo-header-avatar').click();
-  await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-  await page.getByRole('button', { name: 'Sign out' }).click();
-}
 
 test('an expired session leads to the sign-in and back to the page, where the last change still stands', () =>
   withBrowser(async (context, maya) => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { answerConsent, comeBack, signInOn } from './web-apps.fixture.ts';
+import { answerConsent, comeBack, signInOn, signOut } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -67,13 +67,6 @@ test('a countdown ends in time behind another tab and without a network', async 
   await page.getByRole('heading', { name: 'Well done!' }).waitFor({ timeout: 6000 });
   await context.close();
 });
-
-async function signOut(page: Page): Promise<void> {
-  await page.getByTestId('tavlo-header-avatar').click();
-  await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
-  await page.getByRole('button', { name: 'Sign out' }).click();
-  await page.waitForURL(({ pathname }) => !pathname.includes('logout'));
-}
 
 async function signOutElsewhere(context: BrowserContext): Promise<Page> {
   const other = await context.newPage();

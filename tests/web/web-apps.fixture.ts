@@ -15,6 +15,14 @@ export async function signInOn(page: Page, user: User): Promise<void> {
   await page.getByRole('button', { name: user.displayName }).click();
 }
 
+/** Signs out by the menu of the page, and waits until the identity server has led away from its question. */
+export async function signOut(page: Page): Promise<void> {
+  await page.getByTestId('tavlo-header-avatar').click();
+  await page.getByTestId('tavlo-header-avatar-sign-out-menu-item').click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.waitForURL(({ pathname }) => !pathname.includes('logout'));
+}
+
 /** Comes back to a page that has stayed open. Behind another one, it would draw once a second. */
 export async function comeBack(page: Page): Promise<void> {
   await page.bringToFront();

@@ -54,9 +54,7 @@ test('a teacher finds her board on her second computer, and both where both have
   await draw(atHome, ...line(400));
   await atSchool.getByRole('img', { name: 'The cloud can’t be reached' }).waitFor();
   restore();
-  for (const page of [atSchool, atHome]) {
-    await bringToCloud(page);
-  }
+  for (const page of [atSchool, atHome]) await bringToCloud(page);
   await atSchool.evaluate(() => dispatchEvent(new Event('online')));
   await chooseInMenu(atSchool, 'Open …');
   const boards = atSchool.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
