@@ -12,9 +12,9 @@ export class CloudStage {
   cloud!: Cloud;
   browser!: Browser;
 
-  constructor() {
+  constructor(open: () => Promise<Browser> = openBrowser) {
     beforeAll(async () => {
-      this.browser = await openBrowser();
+      this.browser = await open();
     });
     afterAll(() => this.browser?.close());
     beforeEach(async () => {

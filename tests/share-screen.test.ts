@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { CloudStage } from './cloud.fixture.ts';
-import { bringForward, frameAt } from './suite.fixture.ts';
+import { bringForward, frameAt, openCapturingBrowser } from './suite.fixture.ts';
 
-const stage = new CloudStage();
+const stage = new CloudStage(openCapturingBrowser);
 
 test('the whiteboard shows the window that is chosen in the picker, until somebody stops it', async () => {
   const { screen, end } = await stage.start();

@@ -60,15 +60,28 @@ export function findBrowser() {
   const found = installedBrowser();
   if (found || !canInstallChromium()) return found;
   console.error('Installing Chromium …');
-  run('apt-get', ['update', '-qq']);
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], {
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  });
+  installFromDebian('chromium');
   return installedBrowser();
+}
+
+/**
+ * Installs Chromium's headless shell where `findBrowser` would install Chromium. The tests also run without it, but then
+ * they need half as much of the processor's time again.
+ */
+export function installHeadlessShell() {
+  if (!canInstallChromium() || existsSync('/usr/bin/chromium-headless-shell')) return;
+  console.error('Installing Chromium’s headless shell …');
+  installFromDebian('chromium-headless-shell');
 }
 
 function canInstallChromium() {
   return process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/etc/debian_version');
+}
+
+function installFromDebian(name) {
+  const options = { stdio: ['ignore', 2, 2], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  spawnSync('apt-get', ['update', '-qq'], options);
+  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', name], options);
 }
 
 function run(program, args, options = {}) {

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright-core';
 
 /** Features that Playwright switches off. The browser follows only the last `--disable-features`, so ours repeats it. */
@@ -32,7 +33,21 @@ export function browserArguments(...more: readonly string[]): string[] {
   return [`--disable-features=${[...disabledByPlaywright, ...addressSuggestions].join()}`, ...more];
 }
 
-/** The installed browser, without a window. */
+/**
+ * Chromium’s headless shell where it is installed, else the browser itself. The shell has no code for windows, so a test
+ * takes a third less of the processor's time. It can't take pictures of a page from inside, nor install an app.
+ */
+export function headlessBrowser(): string {
+  const browser = process.env.TESSARO_BROWSER!;
+  const shell = `${browser}-headless-shell`;
+  return existsSync(shell) ? shell : browser;
+}
+
 export function launchBrowser(...more: readonly string[]): Promise<Browser> {
+  return chromium.launch({ executablePath: headlessBrowser(), args: browserArguments(...more) });
+}
+
+/** The browser that people have, without a window. */
+export function launchWholeBrowser(...more: readonly string[]): Promise<Browser> {
   return chromium.launch({ executablePath: process.env.TESSARO_BROWSER, args: browserArguments(...more) });
 }

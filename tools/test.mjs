@@ -1,13 +1,14 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { findBrowser, installPackages, project, toolOf } from './setup.mjs';
+import { findBrowser, installHeadlessShell, installPackages, project, toolOf } from './setup.mjs';
 import { checkTypes } from './types.mjs';
 
 /** Runs everything: walls and types, lint, unit tests and whole runs of the suite. Arguments go to the test runner. */
 const results = join(project, 'build', 'test-results.json');
 
 installPackages();
+installHeadlessShell();
 const browser = findBrowser();
 if (!browser) {
   console.error('The tests drive a browser: install Chromium, Chrome or Edge.');

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { Hands } from '../gestures/input.fixture.ts';
+import { openCapturingBrowser } from '../suite.fixture.ts';
 import { canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
 
-const stage = new CloudStage();
+const stage = new CloudStage(openCapturingBrowser);
 
 test('a double click neither undoes what the first click has done nor draws', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();

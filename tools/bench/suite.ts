@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Frame, Page } from 'playwright-core';
 import { WebSocketServer } from 'ws';
-import { launchBrowser } from '../test-browser.ts';
+import { launchWholeBrowser } from '../test-browser.ts';
 import type { Report } from './measure.ts';
 
 const program = join(process.cwd(), 'build/prod/main/index.js');
@@ -148,7 +148,7 @@ async function startEcho(): Promise<{ address: string; close(): void }> {
 }
 
 export async function inBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
-  const browser = await launchBrowser();
+  const browser = await launchWholeBrowser();
   try {
     return await work(browser);
   } finally {

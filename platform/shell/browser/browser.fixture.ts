@@ -5,7 +5,7 @@ import type { Browser, Frame, Page } from 'playwright-core';
 import { build } from 'vite';
 import type { View } from '#platform/shell';
 import { assetNames, scriptNames } from '#platform/shell/wire';
-import { launchBrowser } from '../../../tools/test-browser.ts';
+import { launchWholeBrowser } from '../../../tools/test-browser.ts';
 import type { BrowserShellOptions } from './options.ts';
 import type { BrowserShell } from './shell.ts';
 import { createTestShell } from './test-shell.ts';
@@ -52,7 +52,7 @@ export async function openOnScreen(
   // A test may close its last window and go on.
   shell.application.on('window-all-closed', () => {});
   await shell.application.whenReady();
-  const browser = await launchBrowser('--disable-quic', '--auto-accept-this-tab-capture');
+  const browser = await launchWholeBrowser('--disable-quic', '--auto-accept-this-tab-capture');
   const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());

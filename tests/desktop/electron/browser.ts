@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, type BrowserContext, type CDPSession, chromium, type Page } from 'playwright-core';
-import { addressSuggestions } from '../../../tools/test-browser.ts';
+import { addressSuggestions, headlessBrowser } from '../../../tools/test-browser.ts';
 import { proxyPort } from './network.ts';
 
 interface Running {
@@ -35,9 +35,9 @@ export async function closeBrowser(): Promise<void> {
 async function launch(): Promise<Running> {
   const profile = mkdtempSync(join(tmpdir(), 'tessaro-windows-'));
   const child = spawn(
-    process.env.TESSARO_BROWSER!,
+    headlessBrowser(),
     [
-      '--headless=new',
+      '--headless',
       '--remote-debugging-port=0',
       `--user-data-dir=${profile}`,
       `--proxy-server=http://127.0.0.1:${await proxyPort}`,
