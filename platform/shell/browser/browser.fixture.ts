@@ -5,7 +5,7 @@ import type { Browser, Frame, Page } from 'playwright-core';
 import { build } from 'vite';
 import type { View } from '#platform/shell';
 import { assetNames, scriptNames } from '#platform/shell/wire';
-import { launchWholeBrowser } from '../../../tools/test-browser.ts';
+import { launchBrowser } from '../../../tools/test-browser.ts';
 import type { BrowserShellOptions } from './options.ts';
 import type { BrowserShell } from './shell.ts';
 import { createTestShell } from './test-shell.ts';
@@ -33,6 +33,7 @@ const size = { width: 1280, height: 800 };
 export async function openOnScreen(
   files: Readonly<Record<string, string>>,
   options: BrowserShellOptions = {},
+  launch = launchBrowser,
 ): Promise<OnScreen> {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-browser-'));
   const file = (path: string) => join(folder, 'pages', path);
@@ -52,7 +53,7 @@ export async function openOnScreen(
   // A test may close its last window and go on.
   shell.application.on('window-all-closed', () => {});
   await shell.application.whenReady();
-  const browser = await launchWholeBrowser('--disable-quic', '--auto-accept-this-tab-capture');
+  const browser = await launch('--disable-quic', '--auto-accept-this-tab-capture');
   const context = await browser.newContext({ viewport: size });
   const screen = await context.newPage();
   await screen.goto(shell.address());
