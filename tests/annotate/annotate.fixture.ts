@@ -32,3 +32,11 @@ export async function draw(screen: Page, y = 200): Promise<void> {
 
 export const canUndo = async (page: Frame) =>
   (await page.locator('#button-undo').getAttribute('aria-disabled')) === 'false';
+
+/** Presses a button of the system's dialog for saving a file, which lies over the window of Annotate. */
+export async function answerSaveDialog(screen: Page, button: 'Save' | 'Cancel'): Promise<void> {
+  const choice = screen.getByRole('dialog').getByRole('button', { name: button });
+  await choice.waitFor();
+  await whenDrawn(screen);
+  await choice.click();
+}

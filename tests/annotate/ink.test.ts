@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt, newUserData, openCapturingBrowser, whenDrawn } from '../suite.fixture.ts';
-import { canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
+import { answerSaveDialog, canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
 
 const stage = new CloudStage(openCapturingBrowser);
 
@@ -38,14 +38,14 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
-  await screen.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await answerSaveDialog(screen, 'Cancel');
   // So does a save that fails, and a message says so.
   await page.getByRole('button', { name: 'Save As' }).click();
   await screen.getByRole('dialog').getByLabel('Name').fill('a'.repeat(300));
-  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await answerSaveDialog(screen, 'Save');
   await page.locator('#clipboard-notification').press('Escape');
   await page.getByRole('button', { name: 'Save As' }).click();
-  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await answerSaveDialog(screen, 'Save');
   await soon(() => isShown(page)).toBe(false);
   const [file] = readdirSync(userData, { recursive: true, encoding: 'utf8' }).filter((name) =>
     name.endsWith('annotation.png'),
@@ -118,7 +118,7 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Save As' }).click();
-  await screen.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await answerSaveDialog(screen, 'Save');
   expect(await suite.ended).toBe(0);
   await end();
 });

@@ -1,7 +1,7 @@
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
-import { frameAt } from '../suite.fixture.ts';
+import { frameAt, whenDrawn } from '../suite.fixture.ts';
 import { canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
 
 const stage = new CloudStage();
@@ -65,6 +65,8 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await screen.mouse.move(before.x + 16, before.y + 24);
   await screen.mouse.down();
   await screen.mouse.move(before.x + 26, before.y + 24, { steps: 4 });
+  // A hand rests before it lets go. The browser tells a page that moves its place a little late.
+  await whenDrawn(screen);
   await screen.mouse.up();
   await soon(async () => Math.round((await corner())!.x - before.x)).toBe(10);
 
