@@ -15,18 +15,21 @@ interface FakeSuite {
   isFull?: boolean;
 }
 
-/** The desktop suite stands outside the page; this one keeps a board and records what the page asks. */
-function suiteWith(file: FakeSuite['file'], { delay = 0, refusing = '' } = {}) {
+/**
+ * The desktop suite stands outside the page; this one keeps a board and records what the page asks. With `afterStroke` it
+ * hands the board over only when the teacher has drawn.
+ */
+function suiteWith(file: FakeSuite['file'], { afterStroke = false, refusing = '' } = {}) {
   return (page: Page) =>
     page.addInitScript(
-      ({ file, delay, refusing }) => {
+      ({ file, afterStroke, refusing }) => {
         const suite: FakeSuite = { calls: [], file };
         const answers: Readonly<Record<string, (...given: never[]) => unknown>> = {
           getFullscreenStatus: () => true,
           getNetworkStatus: () => true,
           readProjectCode: () => ({ success: true, projectCode: 'LEAF42' }),
           readWhiteboardFile: async () => {
-            await new Promise((resolve) => setTimeout(resolve, delay));
+            if (afterStroke) await new Promise((resolve) => window.addEventListener('pointerup', resolve, true));
             return { ...suite.file, data: suite.file.data && Uint8Array.from(suite.file.data) };
           },
           saveWhiteboardFile: (_: string, data: Uint8Array) => {
@@ -43,7 +46,7 @@ function suiteWith(file: FakeSuite['file'], { delay = 0, refusing = '' } = {}) {
         };
         Object.assign(window, { suite, deskhost: new Proxy({}, { get: (_, name) => ask(String(name)) }) });
       },
-      { file, delay, refusing },
+      { file, afterStroke, refusing },
     );
 }
 
@@ -91,7 +94,7 @@ test('a board of the first kind opens, is saved before its window closes, and op
 });
 
 test('whoever draws before the kept board is there loses none of it', async () => {
-  const page = await stage.open({ prepare: suiteWith(firstBoard, { delay: 5000 }) });
+  const page = await stage.open({ prepare: suiteWith(firstBoard, { afterStroke: true }) });
   await draw(page, [300, 400], [500, 400]);
   await expect.poll(() => colorAt(page, [400, 300])).toBe(red);
   await page.getByText('Saved', { exact: true }).waitFor();
@@ -100,7 +103,7 @@ test('whoever draws before the kept board is there loses none of it', async () =
   await page.context().close();
 
   // And the same with a board of today, which has slides of its own.
-  const again = await stage.open({ prepare: suiteWith(kept, { delay: 5000 }) });
+  const again = await stage.open({ prepare: suiteWith(kept, { afterStroke: true }) });
   await draw(again, [300, 500], [500, 500]);
   await expect.poll(() => colorAt(again, [400, 300])).toBe(red);
   await expect.poll(() => colorAt(again, [400, 500])).toBe(black);
