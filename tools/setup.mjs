@@ -66,7 +66,7 @@ export function findBrowser() {
 
 /**
  * Installs Chromium's headless shell where `findBrowser` would install Chromium. The tests also run without it, but then
- * they need half as much of the processor's time again.
+ * they need a third more of the processor's time.
  */
 export function installHeadlessShell() {
   if (!canInstallChromium() || existsSync('/usr/bin/chromium-headless-shell')) return;

@@ -35,7 +35,7 @@ export function browserArguments(...more: readonly string[]): string[] {
 
 /**
  * Chromium’s headless shell where it is installed, else the browser itself. The shell has no code for windows, so a test
- * takes a third less of the processor's time. It can't take pictures of a page from inside, nor install an app.
+ * takes a quarter less of the processor's time. It can't take pictures of a page from inside, nor install an app.
  */
 export function headlessBrowser(): string {
   const browser = process.env.TESSARO_BROWSER!;

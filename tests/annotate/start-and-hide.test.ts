@@ -65,7 +65,7 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   await screen.mouse.move(before.x + 16, before.y + 24);
   await screen.mouse.down();
   await screen.mouse.move(before.x + 26, before.y + 24, { steps: 4 });
-  // A hand rests before it lets go. The browser tells a page that moves its place a little late.
+  // The page moves with the pointer and hears of its new place a little late, so the hand rests before it lets go.
   await whenDrawn(screen);
   await screen.mouse.up();
   await soon(async () => Math.round((await corner())!.x - before.x)).toBe(10);
