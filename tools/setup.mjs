@@ -43,9 +43,8 @@ export function installPackages() {
   if (existsSync(npmLock) && statSync(npmLock).mtimeMs > statSync(lockFile).mtimeMs) return;
   console.error('Installing the packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  run(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], {
-    shell: process.platform === 'win32',
-  });
+  const options = { shell: process.platform === 'win32' };
+  if (!run(npm, ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], options)) process.exit(1);
   writeFileSync(installedLock, wanted);
 }
 
@@ -60,7 +59,7 @@ export function findBrowser() {
   const found = installedBrowser();
   if (found || !canInstallChromium()) return found;
   console.error('Installing Chromium …');
-  installFromDebian('chromium');
+  if (!installFromDebian('chromium')) process.exit(1);
   return installedBrowser();
 }
 
@@ -69,25 +68,26 @@ export function findBrowser() {
  * they need a third more of the processor's time.
  */
 export function installHeadlessShell() {
-  if (!canInstallChromium() || existsSync('/usr/bin/chromium-headless-shell')) return;
-  console.error('Installing Chromium’s headless shell …');
-  installFromDebian('chromium-headless-shell');
+  const chromium = '/usr/bin/chromium';
+  const isUsed = (installedBrowser() ?? chromium) === chromium;
+  if (!isUsed || !canInstallChromium() || existsSync(`${chromium}-headless-shell`)) return;
+  console.error('Installing Chromium with its headless shell …');
+  installFromDebian('chromium', 'chromium-headless-shell');
 }
 
 function canInstallChromium() {
   return process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/etc/debian_version');
 }
 
-function installFromDebian(name) {
-  const options = { stdio: ['ignore', 2, 2], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-  spawnSync('apt-get', ['update', '-qq'], options);
-  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', name], options);
+function installFromDebian(...names) {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const install = ['install', '-y', '-qq', '--no-install-recommends', ...names];
+  return run('apt-get', ['update', '-qq']) && run('apt-get', install, { env });
 }
 
+/** Returns whether the program succeeded, and says so when it didn't. */
 function run(program, args, options = {}) {
   const { status, error } = spawnSync(program, args, { cwd: project, stdio: ['ignore', 2, 2], ...options });
-  if (status !== 0) {
-    console.error(`"${program} ${args.join(' ')}" failed${error ? `: ${error.message}` : ''}`);
-    process.exit(1);
-  }
+  if (status !== 0) console.error(`"${program} ${args.join(' ')}" failed${error ? `: ${error.message}` : ''}`);
+  return status === 0;
 }
