@@ -3,14 +3,13 @@ import {
   copyOf,
   datedChange,
   type EngagementRecord,
-  forCloud,
   forUser,
-  mergeWithCloud,
   shownRecord,
   withCopy,
   withoutWindows,
   withWrite,
 } from './engagement-record.ts';
+import { meetCloud } from './meet-cloud.ts';
 import { randomFrom } from './random.fixture.ts';
 
 /**
@@ -262,11 +261,10 @@ export class Classroom {
 
   #finishUpload(computer: Computer, { user, cloud }: Upload): void {
     computer.upload = undefined;
-    const copy = copyOf(computer.record, 'Spinner', user);
-    if (!computer.isOnline || computer.user !== user || !(copy ?? cloud)) return;
-    const merged = copy ? mergeWithCloud('Spinner', cloud, copy) : cloud!;
-    computer.record = withCopy(computer.record, 'Spinner', user, merged);
-    this.#cloud.set(user, structuredClone(forCloud('Spinner', merged)));
+    const met = meetCloud('Spinner', cloud, copyOf(computer.record, 'Spinner', user));
+    if (!computer.isOnline || computer.user !== user || !met) return;
+    computer.record = withCopy(computer.record, 'Spinner', user, met.copy);
+    if (met.upload) this.#cloud.set(user, structuredClone(met.upload));
   }
 
   #defaults({ user, clockError }: Computer): AppSettings {

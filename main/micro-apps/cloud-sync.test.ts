@@ -4,7 +4,7 @@ import { type Cloud, startCloud, type User } from '#platform/cloud';
 import { openAccount, readLog, signInWithoutWebSession } from '../account/account.fixture.ts';
 import { getPanelAppPreference, type IdentityManager, updatePanelAppPreference } from '../account/index.ts';
 import { EngagementStorage } from '../storage/index.ts';
-import { CloudSync } from './cloud-sync.ts';
+import { CloudSync, CONFIRMATION_DELAY } from './cloud-sync.ts';
 import { EngagementStore } from './engagement-store.ts';
 
 const GRAPHQL = '/profile/graphql';
@@ -85,6 +85,19 @@ test('uploads run one at a time, only after a change, and write only what is new
   change(list(3, 12));
   await sync.finish();
   expect(await inCloud()).toEqual([3, 2, 1]);
+});
+
+test('a change that another computer has replaced in the cloud returns there', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    change(list(1, 10));
+    await sync.upload('Spinner');
+    await updatePanelAppPreference({ _updatedTime: 5, spinnerList: [list(2, 11)] }, applicationId);
+    vi.advanceTimersByTime(CONFIRMATION_DELAY);
+    await vi.waitFor(async () => expect(await inCloud()).toEqual([2, 1]));
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test.each(['hang-up', 'graphql-errors', 503] as const)(

@@ -1,7 +1,12 @@
-import { isDeepStrictEqual } from 'node:util';
-import { type AppSettings, copyOf, forCloud, type MicroAppName, mergeWithCloud, microApps, withCopy } from '#common';
+import { areSameSettings, copyOf, type MicroAppName, meetCloud, microApps, settingsInCloud, withCopy } from '#common';
 import { getPanelAppPreference, updatePanelAppPreference } from '../account/index.ts';
 import type { EngagementStore } from './engagement-store.ts';
+
+/**
+ * After an upload, the cloud is read again this much later. Another computer may have read it just before and uploaded
+ * just after, which has replaced the changes of this one.
+ */
+export const CONFIRMATION_DELAY = 20_000;
 
 interface SyncState {
   /** There are local changes that the cloud doesn't have. */
@@ -12,6 +17,7 @@ interface SyncState {
   userId: string;
   running: Promise<void>;
   waiting: Promise<void> | undefined;
+  confirmation: ReturnType<typeof setTimeout> | undefined;
 }
 
 /** Merges the signed-in teacher's settings with those in the cloud. Each app has one upload at a time. */
@@ -40,7 +46,10 @@ export class CloudSync {
    */
   upload(app: MicroAppName): Promise<void> {
     const state = this.#states[app];
-    if (!state.hasChanged && state.userId === this.#userId()) return state.running;
+    return state.hasChanged || state.userId !== this.#userId() ? this.#runNext(app, state) : state.running;
+  }
+
+  #runNext(app: MicroAppName, state: SyncState): Promise<void> {
     state.waiting ??= state.running.then(() => {
       state.waiting = undefined;
       state.running = this.#run(app, state);
@@ -57,6 +66,7 @@ export class CloudSync {
 
   async #run(app: MicroAppName, state: SyncState): Promise<void> {
     const userId = this.#userId();
+    clearTimeout(state.confirmation);
     state.isCloudBehind = false;
     // Changes made after a session has ended are uploaded in the next one.
     if (userId === '') return;
@@ -72,27 +82,30 @@ export class CloudSync {
 
   async #meetCloud(app: MicroAppName, userId: string): Promise<void> {
     const { applicationId } = microApps[app];
-    const stored = await getPanelAppPreference(applicationId);
+    const cloud = settingsInCloud(await getPanelAppPreference(applicationId));
     if (this.#userId() !== userId) return;
-    const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
-    const copy = copyOf(this.#store.read(), app, userId);
-    if (!copy && !cloud) return;
-    const merged = asJson(mergeWithCloud(app, cloud, copy ?? {}));
-    if (!isDeepStrictEqual(merged, copy)) this.#store.change((record) => withCopy(record, app, userId, merged));
-    const settings = asJson(forCloud(app, merged));
-    if (isDeepStrictEqual(settings, cloud)) return;
-    this.#states[app].isCloudBehind = true;
-    if (!(await updatePanelAppPreference(settings, applicationId))) throw new Error('The cloud did not take them');
-    this.#states[app].isCloudBehind = false;
-    console.log(`Data saved to IDP: ${app}, ${settings.spinnerList?.length ?? 0} lists`);
+    const known = copyOf(this.#store.read(), app, userId);
+    const met = meetCloud(app, cloud, known);
+    if (!met) return;
+    const { copy, upload } = met;
+    if (!areSameSettings(copy, known)) this.#store.change((record) => withCopy(record, app, userId, copy));
+    if (!upload) return;
+    const state = this.#states[app];
+    state.isCloudBehind = true;
+    if (!(await updatePanelAppPreference(upload, applicationId))) throw new Error('The cloud did not take them');
+    state.isCloudBehind = false;
+    state.confirmation = setTimeout(() => this.#runNext(app, state), CONFIRMATION_DELAY).unref();
+    console.log(`Data saved to IDP: ${app}, ${upload.spinnerList?.length ?? 0} lists`);
   }
 }
 
 function firstState(): SyncState {
-  return { hasChanged: false, isCloudBehind: false, userId: '', running: Promise.resolve(), waiting: undefined };
-}
-
-/** Removes fields without a value. */
-function asJson(settings: AppSettings): AppSettings {
-  return JSON.parse(JSON.stringify(settings));
+  return {
+    hasChanged: false,
+    isCloudBehind: false,
+    userId: '',
+    running: Promise.resolve(),
+    waiting: undefined,
+    confirmation: undefined,
+  };
 }

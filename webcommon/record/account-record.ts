@@ -1,11 +1,12 @@
 import {
   type AppSettings,
+  type CloudMeeting,
   copyOf,
   datedChange,
   type EngagementRecord,
   forCloud,
   forUser,
-  mergeWithCloud,
+  meetCloud,
   withCopy,
   withoutWindows,
   withSettings,
@@ -102,21 +103,21 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
   }
 
   /**
-   * Merges the cloud's settings with the teacher's copy in this browser. Returns the new copy and what to upload, or
-   * undefined if neither exists. Call `noteSent` with `unsent` after the upload.
+   * Merges the cloud's settings with the teacher's copy in this browser. Returns undefined if neither exists. Call
+   * `noteSent` with `unsent` once the cloud has everything.
    */
   async meetCloud(
     userId: string,
     cloud: AppSettings | undefined,
-  ): Promise<{ copy: AppSettings; upload: AppSettings; unsent: number } | undefined> {
+  ): Promise<(CloudMeeting & { unsent: number }) | undefined> {
     const { name } = this.#app;
+    let met: CloudMeeting | undefined;
     const record = await this.#change((before) => {
       const stored = this.#withOwn(before, userId);
-      const copy = copyOf(stored, name, userId);
-      return copy || cloud ? withCopy(stored, name, userId, mergeWithCloud(name, cloud, copy ?? {})) : stored;
+      met = meetCloud(name, cloud, copyOf(stored, name, userId));
+      return met ? withCopy(stored, name, userId, met.copy) : stored;
     });
-    const copy = copyOf(record, name, userId);
-    return copy && { copy, upload: asJson(forCloud(name, copy)), unsent: record.unsent?.[userId] ?? 0 };
+    return met && { ...met, unsent: record.unsent?.[userId] ?? 0 };
   }
 
   /** Notes that the cloud has the teacher's settings, unless they have changed since `meetCloud`. */

@@ -78,7 +78,7 @@ export class Browsers {
     const record = browser.newRecord();
     const met = await browser.locks.after(record.meetCloud(user, this.#cloud.get(user)));
     if (!met) return;
-    this.#cloud.set(user, met.upload);
+    if (met.upload) this.#cloud.set(user, met.upload);
     await browser.locks.after(record.noteSent(user, met.unsent));
   }
 

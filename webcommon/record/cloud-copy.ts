@@ -1,7 +1,6 @@
-import type { AppSettings } from '#common';
+import { settingsInCloud } from '#common';
 import type { MicroApp } from '../micro-app.ts';
 import type { IdentityWebAPI } from '../preference/index.ts';
-import { isRecord } from '../repair/index.ts';
 import type { AccountRecord } from './account-record.ts';
 
 /** Stores a teacher's settings outside this computer: the cloud, or the account service of a panel. */
@@ -69,28 +68,14 @@ export class CloudCopy<Config extends object> {
   }
 
   async #meet(userId: string, onMerged: (settings: Config) => void): Promise<Config | undefined> {
-    const stored = await this.#preference.getPanelAppPreference();
-    // Unknown data isn't overwritten.
-    if (stored !== undefined && !isRecord(stored)) throw new Error('The cloud has something else than settings');
-    const cloud = stored && Object.keys(stored).length > 0 ? (stored as AppSettings) : undefined;
+    const cloud = settingsInCloud(await this.#preference.getPanelAppPreference());
     const met = await this.#record.meetCloud(userId, cloud);
     if (!met) return undefined;
     const { copy, upload, unsent } = met;
     onMerged(copy as Config);
-    const isToBeSent = textOf(upload) !== textOf(cloud);
-    if (isToBeSent) await this.#preference.updatePanelAppPreference(upload);
-    this.#isUnconfirmed = isToBeSent;
+    if (upload) await this.#preference.updatePanelAppPreference(upload);
+    this.#isUnconfirmed = upload !== undefined;
     await this.#record.noteSent(userId, unsent);
     return copy as Config;
   }
-}
-
-/** Text for comparing settings. Ignores the order of the fields, and which program wrote them. */
-function textOf(settings: AppSettings | undefined): string {
-  const { _platform, _version, ...rest } = (settings ?? {}) as Record<string, unknown>;
-  return JSON.stringify(rest, (_, value) =>
-    isRecord(value)
-      ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
-      : value,
-  );
 }
