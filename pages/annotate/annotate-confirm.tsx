@@ -26,7 +26,7 @@ function Question() {
     discardAndClose();
   };
   const save = () => {
-    if (doNotRemind) askNoMore();
+    // Ignores `doNotRemind`: later closings would delete the ink without asking.
     trackAnnotateEvent(AnnotateLifecycleEvent.ANNOTATIONS_SAVED);
     captureScreen('modal');
   };

@@ -19,6 +19,8 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('.AnnotateConfirm').press('Escape');
   await page.locator('.AnnotateConfirm').waitFor({ state: 'detached' });
   await page.locator('#button-close').click();
+  // After "Save" the question comes again, even if "Don't remind me again" was ticked.
+  await page.locator('.AnnotateConfirm-modalFooter-doNotRemind').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-save').click();
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await screen.keyboard.press('Escape');
