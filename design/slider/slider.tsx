@@ -96,6 +96,7 @@ export function TavloSlider({
         <Slider
           {...{ min, max, step, marks, orientation, disabled, size }}
           {...{ valueLabelDisplay, valueLabelFormat, getAriaLabel, getAriaValueText }}
+          aria-label={label}
           disableSwap
           value={shown}
           onChange={(event, moved, thumb) => change(event, Number(moved), thumb)}
