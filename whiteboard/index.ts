@@ -31,6 +31,7 @@ export {
   TrackChangeType,
   type UserDrawingSettings,
   UserWorkspace,
+  WhiteboardObjectType,
   WhiteboardTool,
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';

@@ -22,6 +22,7 @@ import { MediaControls } from './media/media-controls.tsx';
 import { RecordingBar } from './recording/recording-bar.tsx';
 import { RunningRecording } from './recording/running-recording.tsx';
 import { SelectionBar } from './selection/selection-bar.tsx';
+import { SelectionStatus } from './selection/selection-status.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
 import { TrackPanel } from './tracks/track-panel.tsx';
@@ -140,6 +141,7 @@ function Bars() {
       {visibility.showHeaderBar ? <HeaderBar /> : <PresentationSettings />}
       <MediaControls />
       <SelectionBar />
+      <SelectionStatus />
       {visibility.showRecordingMenu && (
         <>
           <RecordingBar />
