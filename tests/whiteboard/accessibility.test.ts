@@ -117,6 +117,26 @@ test('in Arabic each half of the board has its own tools, and left and right sta
   await page.context().close();
 });
 
+test('in Arabic a sentence runs from right to left, even if it begins with a Latin word', async () => {
+  const page = await stage.open({ locale: 'ar-EG' });
+  await page.keyboard.press('t');
+  await page.keyboard.press('Enter');
+  const caret = () => page.getByRole('textbox', { name: 'نص', exact: true }).evaluate(caretOf);
+  for (const [sentence, next] of [
+    ['PDF هو ملف', 3],
+    ['How are you?', 0],
+  ] as const) {
+    await page.keyboard.type(sentence);
+    await page.keyboard.press('Home');
+    await page.keyboard.press('Control+ArrowLeft');
+    await expect.poll(caret).toBe(next);
+    await page.keyboard.press('Control+a');
+  }
+  await page.context().close();
+});
+
+const caretOf = (field: SVGElement | HTMLElement) => (field as HTMLTextAreaElement).selectionStart;
+
 /** Where a picture of a slide has its red line, as a share of the width. */
 async function reddestPlace(picture: SVGElement | HTMLElement): Promise<number> {
   const canvas = new OffscreenCanvas(200, 100);

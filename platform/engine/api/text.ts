@@ -10,9 +10,9 @@ import {
   defaultTextLook,
   lengthOf,
   type Paragraph,
+  preferRightToLeft,
   type RichText,
   type TextLook,
-  toPlainText,
   toRichText,
   withAlignment,
   withLook,
@@ -173,7 +173,7 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
   /** In Arabic a text starts at the right, even before anything is written. */
   #newText(look: Partial<TextLook> = {}): RichText {
     const text = toRichText('', { ...this.#look, ...look });
-    return isPageRightToLeft() ? withAlignment(text, 0, 0, TextAlignment.Right) : text;
+    return isPageRightToLeft() ? preferRightToLeft(withAlignment(text, 0, 0, TextAlignment.Right)) : text;
   }
 
   #around({ x, y }: Point, width: number, height: number): Transform {
@@ -247,6 +247,5 @@ function isPageRightToLeft(): boolean {
 }
 
 function alignmentOf(paragraph: Paragraph): TextAlignment {
-  const isBackwards = isRightToLeft(toPlainText({ paragraphs: [paragraph] }));
-  return paragraph.alignment ?? (isBackwards ? TextAlignment.Right : TextAlignment.Left);
+  return paragraph.alignment ?? (isRightToLeft(paragraph) ? TextAlignment.Right : TextAlignment.Left);
 }

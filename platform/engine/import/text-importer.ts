@@ -1,5 +1,12 @@
 import { fontsSettled, heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
-import { lengthOf, maxTextLength, type RichText, toPlainText, toRichText } from '../text/rich-text.ts';
+import {
+  lengthOf,
+  maxTextLength,
+  preferRightToLeft,
+  type RichText,
+  toPlainText,
+  toRichText,
+} from '../text/rich-text.ts';
 import { readRtf } from '../text/rtf-reader.ts';
 import { encodingOf } from './file-type.ts';
 import { ImportError, type Importer } from './importer.ts';
@@ -13,7 +20,7 @@ export const textImporter: Importer = {
   accepts: (type) => type === 'text/plain' || type === 'text/rtf',
 
   async import({ type, bytes }) {
-    const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toRichText(decode(bytes));
+    const text = type === 'text/rtf' ? readRtf(lettersOf(bytes)) : toPageText(decode(bytes));
     if (!text || toPlainText(text).trim() === '') throw new ImportError('damaged');
     if (lengthOf(text) > maxTextLength) throw new ImportError('tooLarge');
     // The width depends on the fonts, so wait for these.
@@ -36,6 +43,12 @@ function decode(bytes: Uint8Array): string {
     const isArabic = document.documentElement.lang.startsWith('ar');
     return new TextDecoder(isArabic ? 'windows-1256' : 'windows-1252').decode(bytes);
   }
+}
+
+/** Converts plain text, which doesn't store its direction, as if it had been typed on this page. */
+function toPageText(plain: string): RichText {
+  const text = toRichText(plain);
+  return document.documentElement.dir === 'rtl' ? preferRightToLeft(text) : text;
 }
 
 /** Rich text declares its encoding itself, so each byte is read as one character. */

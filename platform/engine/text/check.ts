@@ -18,9 +18,10 @@ export function isRichText(value: unknown): value is RichText {
 
 function isParagraph(value: unknown): value is Paragraph {
   if (!isRecord(value) || !isFilled(value.runs, isRun)) return false;
-  const { alignment, runs } = value as { alignment?: unknown; runs: readonly Run[] };
+  const { alignment, prefersRightToLeft = false, runs } = value as Record<string, unknown> & { runs: readonly Run[] };
   const isNormal = runs.length === 1 || runs.every(({ text, look }, index) => text && !isRepeated(runs, look, index));
-  return isNormal && (alignment === undefined || Object.values<unknown>(TextAlignment).includes(alignment));
+  const isAligned = alignment === undefined || Object.values<unknown>(TextAlignment).includes(alignment);
+  return isNormal && isAligned && typeof prefersRightToLeft === 'boolean';
 }
 
 function isRepeated(runs: readonly Run[], look: TextLook, index: number): boolean {

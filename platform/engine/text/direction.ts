@@ -1,7 +1,13 @@
-/** Whether a paragraph runs from right to left. Its first letter decides, as in browsers. */
-export function isRightToLeft(text: string): boolean {
-  const [letter] = /[\p{L}\u200e\u200f]/u.exec(text) ?? [];
-  return letter !== undefined && rightToLeft.test(letter);
+import type { Paragraph } from './rich-text.ts';
+
+/**
+ * Whether a paragraph runs from right to left. Its first letter decides, as in browsers. With `prefersRightToLeft`, any
+ * letter does, so that an Arabic sentence may begin with a Latin word.
+ */
+export function isRightToLeft({ runs, prefersRightToLeft }: Paragraph): boolean {
+  const letters = runs.flatMap(({ text }) => text.match(/[\p{L}\u200e\u200f]/gu) ?? []);
+  const deciding = prefersRightToLeft ? letters : letters.slice(0, 1);
+  return deciding.some((letter) => rightToLeft.test(letter));
 }
 
 /**

@@ -54,7 +54,7 @@ export function measureParagraph(paragraph: Paragraph, width: number, tab: numbe
 
 function readLines(paragraph: Paragraph, width: number, tab: number): MeasuredLine[] {
   const text = paragraph.runs.map((run) => run.text).join('');
-  const isParagraphRightToLeft = isRightToLeft(text);
+  const isParagraphRightToLeft = isRightToLeft(paragraph);
   const parts = placeCharacters(paragraph, width, tab, isParagraphRightToLeft);
   const directions = directionsOf(
     parts.map((part) => part.text),

@@ -47,7 +47,7 @@ export function destinationOf(key: CaretKey, modifiers: KeyModifiers, { text, la
 /** Whether a left or right arrow key moves forwards in the text. In Arabic the left one does. */
 export function leadsOn(key: 'ArrowLeft' | 'ArrowRight', text: RichText, caret: number): boolean {
   const { paragraph } = paragraphAt(text, caret);
-  return isRightToLeft(toPlainText({ paragraphs: [paragraph] })) === (key === 'ArrowLeft');
+  return isRightToLeft(paragraph) === (key === 'ArrowLeft');
 }
 
 function endOfNext(text: string, caret: number): number {

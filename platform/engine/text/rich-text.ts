@@ -12,6 +12,8 @@ export interface RichText {
 export interface Paragraph {
   /** If missing, the text is aligned to where its language begins. */
   readonly alignment?: TextAlignment;
+  /** Set if the paragraph was begun on a page that reads from right to left. */
+  readonly prefersRightToLeft?: boolean;
   /**
    * At least one. An empty run is the only one in its paragraph, and holds the style of the first character to be
    * typed.
@@ -110,6 +112,11 @@ export function withLook(text: RichText, from: number, to: number, look: Partial
     runs: joinRuns(runs.map((run) => ({ ...run, look: { ...run.look, ...look } }))),
   }));
   return replace(text, from, to, { paragraphs: changed });
+}
+
+/** Lets all paragraphs run from right to left as soon as one of their letters does. */
+export function preferRightToLeft({ paragraphs }: RichText): RichText {
+  return { paragraphs: paragraphs.map((paragraph) => ({ ...paragraph, prefersRightToLeft: true })) };
 }
 
 /** Aligns all paragraphs that a range touches. */

@@ -111,7 +111,8 @@ class RtfReader {
     substitutes: 1,
   };
   #runs: Run[] = [];
-  #alignment: TextAlignment | undefined;
+  /** Format of the current paragraph. */
+  #paragraph: Omit<Paragraph, 'runs'> = {};
   #encoding = 'windows-1252';
   #defaultFont = 0;
   /** Bytes of a character that isn't complete yet, in the document's encoding. */
@@ -188,8 +189,10 @@ class RtfReader {
     const alignment = alignments.get(word);
     const style = styles.get(word);
     if (word === 'par' || word === 'line' || word === 'row' || word === 'sect' || word === 'page') this.#endParagraph();
-    else if (alignment !== undefined) this.#alignment = alignment;
-    else if (word === 'pard') this.#alignment = undefined;
+    else if (alignment !== undefined) this.#paragraph = { ...this.#paragraph, alignment };
+    else if (word === 'pard') this.#paragraph = {};
+    else if (word === 'rtlpar' || word === 'rtlpreferred') this.#preferRightToLeft(isOn);
+    else if (word === 'ltrpar') this.#preferRightToLeft(false);
     else if (style) this.#look({ [style]: isOn });
     else if (word === 'super') this.#look({ isSuperscript: isOn, isSubscript: false });
     else if (word === 'sub') this.#look({ isSubscript: isOn, isSuperscript: false });
@@ -208,6 +211,11 @@ class RtfReader {
       this.#group.isHidden = false;
       this.#setFont(this.#defaultFont);
     }
+  }
+
+  #preferRightToLeft(isPreferred: boolean): void {
+    const { prefersRightToLeft: _, ...paragraph } = this.#paragraph;
+    this.#paragraph = isPreferred ? { ...paragraph, prefersRightToLeft: true } : paragraph;
   }
 
   #look(look: Partial<TextLook>): void {
@@ -274,7 +282,7 @@ class RtfReader {
 
   #endParagraph(): void {
     const runs = joinRuns([...this.#runs, { text: '', look: this.#group.look }]);
-    this.#paragraphs.push(this.#alignment === undefined ? { runs } : { alignment: this.#alignment, runs });
+    this.#paragraphs.push({ ...this.#paragraph, runs });
     this.#runs = [];
     this.#length++;
   }

@@ -35,8 +35,10 @@ const styles: readonly (readonly [keyof TextLook, string])[] = [
   ['isSubscript', '\\sub'],
 ];
 
-function writeParagraph({ alignment, runs }: Paragraph, fonts: readonly string[], colors: readonly string[]): string {
-  const direction = isRightToLeft(runs.map(({ text }) => text).join('')) ? '\\rtlpar' : '';
+function writeParagraph(paragraph: Paragraph, fonts: readonly string[], colors: readonly string[]): string {
+  const { alignment, prefersRightToLeft, runs } = paragraph;
+  // Other programs know the first word only. The second one tells `readRtf` whether the direction is stored.
+  const direction = `${isRightToLeft(paragraph) ? '\\rtlpar' : ''}\\rtlpreferred${prefersRightToLeft ? 1 : 0}`;
   const written = runs.map(({ text, look }) => {
     const font = `\\plain\\f${fonts.indexOf(look.font)}\\fs${look.size}`;
     const { alpha } = hexToColor(look.color);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { TextAlignment } from '../vocabulary.ts';
 import { isRichText } from './check.ts';
+import { isRightToLeft } from './direction.ts';
 import { defaultTextLook, type RichText, type TextLook, toPlainText, toRichText } from './rich-text.ts';
 import { readRtf } from './rtf-reader.ts';
 import { writeRtf } from './rtf-writer.ts';
@@ -21,6 +22,8 @@ const mixed: RichText = {
     },
     { runs: [{ text: '', look: look({ isItalics: true, isUnderline: true }) }] },
     { alignment: TextAlignment.Left, runs: [{ text: 'الجذور', look: look({ isStrikethrough: true }) }] },
+    { prefersRightToLeft: true, runs: [{ text: 'PDF الجذور', look: look({}) }] },
+    { prefersRightToLeft: true, runs: [{ text: 'Roots', look: look({}) }] },
   ],
 };
 
@@ -39,16 +42,18 @@ test('a text of another program keeps its words and looks, without its tables, p
 {\colortbl;\red255\green0\blue0;}{\stylesheet{\s0 Normal;}}{\*\generator Writer;}{\info{\author A}}
 \pard\plain\f0\fs28 Caf\'e9 {\b bold} {\cf1 red}{\v hidden}{\pict\wmetafile8 0100}\par
 {\field{\*\fldinst HYPERLINK "https://example.org"}{\fldrslt link}} \u8212\'97 \f1\'e3\'c7\'c1\par
+\pard\rtlpar PDF \'e3\'c7\'c1\par
 \pard\qr{\constructor end}\par}`;
   const read = readRtf(rtf)!;
-  expect(toPlainText(read)).toBe('Café bold red\nlink — ماء\nend');
+  expect(toPlainText(read)).toBe('Café bold red\nlink — ماء\nPDF ماء\nend');
   expect(read.paragraphs[0]!.runs.map(({ look }) => [look.font, look.size, look.isBold, look.color])).toEqual([
     ['Arial', 28, false, '#000000'],
     ['Arial', 28, true, '#000000'],
     ['Arial', 28, false, '#000000'],
     ['Arial', 28, false, '#ff0000'],
   ]);
-  expect(read.paragraphs[2]!.alignment).toBe(TextAlignment.Right);
+  expect(read.paragraphs.map(isRightToLeft)).toEqual([false, false, true, false]);
+  expect(read.paragraphs[3]!.alignment).toBe(TextAlignment.Right);
   expect(isRichText(read)).toBe(true);
 });
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { KeyModifiers, TextAlignment } from '../vocabulary.ts';
-import { type RichText, type Run, toPlainText, toRichText } from './rich-text.ts';
+import { isRightToLeft } from './direction.ts';
+import { preferRightToLeft, type RichText, type Run, toPlainText, toRichText } from './rich-text.ts';
 import { TextEditor } from './text-editor.ts';
 
 const { None, Control } = KeyModifiers;
@@ -63,6 +64,13 @@ test('the lines that Enter makes are aligned as the one that it broke, and joine
   editor.press('Backspace', None);
   expect(toPlainText(text)).toBe('one\n twothree');
   expect(text.paragraphs.at(-1)!.alignment).toBe(TextAlignment.Center);
+});
+
+test('a line that follows an Arabic one may begin with a Latin word too', () => {
+  text = preferRightToLeft(toRichText('ماء'));
+  editor.select(3, 3);
+  editor.type('\nPDF ماء');
+  expect(text.paragraphs.map(isRightToLeft)).toEqual([true, true]);
 });
 
 test.each([

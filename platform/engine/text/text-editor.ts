@@ -142,11 +142,10 @@ export class TextEditor {
   type(letters: string): void {
     const { from, to } = this.range;
     const { look } = this;
-    const { alignment } = this.paragraph;
+    const { runs: _runs, ...format } = this.paragraph;
     const room = maxTextLength - lengthOf(this.text) + to - from;
     const { paragraphs } = toRichText(letters.slice(0, Math.max(0, room)), look);
-    const aligned = alignment === undefined ? paragraphs : paragraphs.map((each) => ({ ...each, alignment }));
-    this.#replace(from, to, { paragraphs: aligned });
+    this.#replace(from, to, { paragraphs: paragraphs.map((paragraph) => ({ ...format, ...paragraph })) });
   }
 
   /** Replaces the selection by formatted text. Returns false if the text would become too long. */
