@@ -5,7 +5,7 @@ import { heightOf, notePaper, paddingOf } from '../kinds/text.ts';
 import { NotificationDomain, TextNotification } from '../notification-types.ts';
 import { isSame } from '../observable-values.ts';
 import type { TextRecord, Transform } from '../records/index.ts';
-import { isRightToLeft } from '../text/direction.ts';
+import { isPageRightToLeft, isRightToLeft } from '../text/direction.ts';
 import {
   defaultTextLook,
   lengthOf,
@@ -240,10 +240,6 @@ export class Text extends WritingHandle<TextRecord, TextSession> {
       isBorder: record?.hasBorder ?? false,
     };
   }
-}
-
-function isPageRightToLeft(): boolean {
-  return document.documentElement.dir === 'rtl';
 }
 
 function alignmentOf(paragraph: Paragraph): TextAlignment {

@@ -4,6 +4,7 @@ import { fitted } from '../fitting.ts';
 import type { Project } from '../project.ts';
 import type { ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import type { Settings } from '../settings.ts';
+import { isPageRightToLeft } from '../text/direction.ts';
 import { identity, move, multiply, rounded } from '../transform.ts';
 import { DocumentImportMode, ImportFit } from '../vocabulary.ts';
 import { uncoveredView } from '../zooming.ts';
@@ -173,8 +174,4 @@ export function looksOf(
 
 function middleOf({ width, height }: Size): Point {
   return { x: width / 2, y: height / 2 };
-}
-
-function isPageRightToLeft(): boolean {
-  return document.documentElement?.dir === 'rtl';
 }

@@ -1,4 +1,5 @@
 import { fontsSettled, heightOf, layoutOf, paddingOf } from '../kinds/text.ts';
+import { isPageRightToLeft } from '../text/direction.ts';
 import {
   lengthOf,
   maxTextLength,
@@ -48,7 +49,7 @@ function decode(bytes: Uint8Array): string {
 /** Converts plain text, which doesn't store its direction, as if it had been typed on this page. */
 function toPageText(plain: string): RichText {
   const text = toRichText(plain);
-  return document.documentElement.dir === 'rtl' ? preferRightToLeft(text) : text;
+  return isPageRightToLeft() ? preferRightToLeft(text) : text;
 }
 
 /** Rich text declares its encoding itself, so each byte is read as one character. */

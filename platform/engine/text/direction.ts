@@ -10,6 +10,10 @@ export function isRightToLeft({ runs, prefersRightToLeft }: Paragraph): boolean 
   return deciding.some((letter) => rightToLeft.test(letter));
 }
 
+export function isPageRightToLeft(): boolean {
+  return document.documentElement?.dir === 'rtl';
+}
+
 /**
  * The direction of each part of a paragraph, true for right to left. Letters have their own direction, numbers run from
  * left to right, and anything between two parts of the same direction follows them.
