@@ -76,7 +76,7 @@ export class Recorder {
     const { project, id, take } = this.#options;
     const events = this.#events.splice(0);
     this.#writtenAt = performance.now();
-    project.document.run([
+    project.runWithoutUndo([
       ...take.changesUntil(this.frame + 1).filter((change) => this.#isNew(change)),
       ...events.map((event): Change => {
         const value = { ...event, frame: take.sourceAt(event.frame) };

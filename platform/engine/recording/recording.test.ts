@@ -182,6 +182,21 @@ test('the next slide is recorded on, and a slide that goes takes its recording a
   expect(project.document.record(id)).toBeDefined();
 });
 
+test('a board that becomes read-only gets no more steps, although the user was drawing and recording', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  await recording.startRecording();
+  await lesson.draw(100);
+  const unfinished = lesson.draw(200);
+  await wait(300);
+  const steps = vi.fn();
+  project.document.subscribe(steps);
+  project.isReadonly = true;
+  expect(recording.state.value).toBe(RecordingStatus.Pause);
+  await unfinished;
+  expect(steps).not.toHaveBeenCalled();
+});
+
 test('undo and redo leave a slide alone on which somebody has recorded since', async () => {
   const { project, recording } = new Lesson();
   const { slides, history } = project;

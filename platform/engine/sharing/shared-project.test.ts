@@ -292,7 +292,7 @@ test('what can’t go to a room ends the sharing, and is not tried for ever', as
 /** Adds a file to the board, as importing a picture does. */
 async function putFile({ project }: Page, text: string): Promise<string> {
   const record = await project.files.add(new Blob([text]), text.slice(0, 9), 'text/plain');
-  project.document.run([{ type: 'put', record }]);
+  project.keepFiles([record]);
   return record.id;
 }
 
