@@ -26,6 +26,7 @@ export class Editor extends Handle {
   readonly #project: Project;
   readonly #toolbox: Toolbox;
   readonly #notifications: Notifications;
+  #undoOpening: (() => void) | undefined;
 
   constructor(project: Project, toolbox: Toolbox, notifications: Notifications) {
     super();
@@ -112,16 +113,31 @@ export class Editor extends Handle {
   }
 
   get canUndo(): boolean {
-    return this.#project.history.canUndo && !this.isReadonly;
+    return (this.#project.history.canUndo || this.#undoOpening !== undefined) && !this.isReadonly;
   }
 
   get canRedo(): boolean {
     return this.#project.history.canRedo && !this.isReadonly;
   }
 
+  /**
+   * What `undo` does when no step is left. A page on which boards replace each other can return to the previous one.
+   * Undefined if there is none.
+   */
+  set undoOpening(undo: (() => void) | undefined) {
+    this.#undoOpening = undo;
+    this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
+  }
+
   undo(): void {
-    if (this.isReadonly || !this.#project.undo()) return;
-    this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidUndo);
+    if (this.isReadonly) return;
+    const { history, selection } = this.#project;
+    if (!history.canUndo) {
+      // A user who is editing an object wants to stay there.
+      if (!selection.active) this.#undoOpening?.();
+    } else if (this.#project.undo()) {
+      this.#notifications.send(NotificationDomain.Editor, EditorNotification.DidUndo);
+    }
   }
 
   redo(): void {

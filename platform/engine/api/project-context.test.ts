@@ -98,6 +98,21 @@ test('undo leaves the name of the board', async () => {
   expect(context.metadata.name).toBe('Fractions');
 });
 
+test('undo returns to the previous board only when no step is left on this one', async () => {
+  const engine = new Engine();
+  engine.kinds.register(shape as Kind);
+  const context = await engine.startNewFile({ name: '', display: new Display('none') });
+  const { editor } = context;
+  const goBack = vi.fn();
+  editor.undoOpening = goBack;
+  editor.tool = { value: WhiteboardTool.AddShape };
+  context.tryPerformingKeyboardShortcutFor({ keys: context.keyboard.returnKey(), modifiers: { value: 0 } });
+  editor.undo();
+  expect([context.isEmpty, editor.canUndo, goBack.mock.calls.length]).toEqual([true, true, 0]);
+  editor.undo();
+  expect(goBack).toHaveBeenCalledOnce();
+});
+
 test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
   const engine = new Engine();
   engine.kinds.register(cameraWith({ playerOf: () => undefined } as unknown as Playback) as Kind);

@@ -17,7 +17,6 @@ export function Toolbar() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ editor }) => editor);
   const visibility = useBoard(({ visibility }) => visibility).state;
-  const canGoBack = useBoard((board) => board.canGoBack).state;
   // On a low screen the track editor and the settings of a tool would leave hardly anything of the slide.
   const hasTracks = useStore(trackPanelStore, ({ isOpen }) => isOpen);
   const keys = useToolbarKeys();
@@ -47,8 +46,8 @@ export function Toolbar() {
           icon={undo}
           mirrored
           hotkey="Ctrl+Z"
-          disabled={!state.canUndo && !canGoBack}
-          onPress={() => board.undo()}
+          disabled={!state.canUndo}
+          onPress={() => editor.undo()}
         />
         <BoardButton
           label={formatMessage({ id: 'action.redo' })}

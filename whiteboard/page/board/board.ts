@@ -238,24 +238,15 @@ export class Board {
     boardStore.setState({ hasFailed: true, isReady: false });
   }
 
-  /** Undoes the last step. If there is none on a board that has just been opened, it opens the previous board. */
-  undo(): void {
-    const { editor, canGoBack } = boardStore.getState();
-    if (editor.canUndo || !canGoBack) this.sdk.editor.undo();
-    else this.boards.goBack().catch((error) => console.error('The board before can’t be shown:', error));
-  }
-
   /** Returns whether the page has performed the action, so that the whiteboard doesn't. */
   #takeHotkey(action: string): boolean {
-    if (action === HotkeyAction.EditorUndo) this.undo();
-    else if (action === HotkeyAction.ToolsAddMedia || action === HotkeyAction.ToolsSelectMath) {
+    if (action === HotkeyAction.ToolsAddMedia || action === HotkeyAction.ToolsSelectMath) {
       this.insertButton?.focus();
       this.insertButton?.click();
-    } else {
-      if (action in hotkeyTools) this.#focusToolSoon();
-      return false;
+      return true;
     }
-    return true;
+    if (action in hotkeyTools) this.#focusToolSoon();
+    return false;
   }
 
   /** Moves the focus from another button to that of the new tool. Otherwise Enter would press the old one again. */
