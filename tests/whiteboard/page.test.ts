@@ -215,7 +215,7 @@ test('the whiteboard speaks the language of the browser', async () => {
   await page.getByText('تم الحفظ', { exact: true }).waitFor();
   await page.getByRole('button', { name: 'السبورة', exact: true }).click();
   await page.getByRole('button', { name: 'سبورة جديدة' }).click();
-  await page.getByRole('status').getByText('سبورة جديدة').waitFor();
+  await page.getByRole('status').getByText('سبورة فارغة').waitFor();
   await page.context().close();
 });
 
