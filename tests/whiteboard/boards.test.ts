@@ -10,7 +10,7 @@ import {
   line,
   rename,
 } from './boards.fixture.ts';
-import { draw, toolbar } from './page.fixture.ts';
+import { draw, shareBoard, toolbar } from './page.fixture.ts';
 
 const stage = new ComputerStage();
 
@@ -160,6 +160,38 @@ test('a board opens on the slide that was in view, however soon the next board c
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await context.close();
+});
+
+test('the others on a shared board see another board only once the teacher has agreed', async () => {
+  const [context, elsewhere] = await Promise.all([stage.startComputer(), stage.startComputer()]);
+  const [teacher, pupil] = [await stage.openBoard(context), await stage.openBoard(elsewhere)];
+  await draw(teacher, ...line(200));
+  await isSaved(teacher);
+  await chooseInMenu(teacher, 'New board');
+  await shareBoard(teacher, pupil);
+  await teacher.getByText('Others may draw').waitFor();
+  await teacher.keyboard.press('Escape');
+  const question = teacher.getByRole('alertdialog', { name: 'Show this to everybody?' });
+  const answer = (name: string) => question.getByRole('button', { name }).click();
+
+  await teacher.keyboard.press('Control+z');
+  await answer('Cancel');
+  await question.waitFor({ state: 'detached' });
+  await draw(teacher, ...line(300));
+  await expect.poll(() => isDrawn(pupil, 300)).toBe(true);
+  expect(await isDrawn(pupil, 200)).toBe(false);
+
+  await chooseInMenu(teacher, 'Open …');
+  const boards = teacher.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
+  const open = () => boards.filter({ hasNotText: 'Open now' }).getByRole('button').first().click();
+  await open();
+  await answer('Cancel');
+  // The list is still there.
+  await open();
+  await answer('Show it');
+  await expect.poll(() => isDrawn(pupil, 200)).toBe(true);
+  expect(await isDrawn(pupil, 300)).toBe(false);
+  await Promise.all([context.close(), elsewhere.close()]);
 });
 
 test('what is drawn during a long upload goes to the cloud after it', async () => {
