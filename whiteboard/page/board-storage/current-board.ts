@@ -1,6 +1,6 @@
 import type { RoomTicket } from '#platform/engine';
 import { filesNamedBy, type SavedBoard } from '#platform/engine/file';
-import type { FileRecord, Step } from '#platform/engine/records';
+import type { BoardRecord, FileRecord, Step } from '#platform/engine/records';
 import type { BoardDocument } from '../board/board-document.ts';
 import { BoardWindows } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
@@ -18,6 +18,8 @@ export interface Opening {
   readonly upTo?: number;
   /** The room in which the board is shared. */
   readonly room?: RoomTicket | undefined;
+  /** Removes what was drawn for this board from the one that is still on the screen, and returns it. */
+  readonly takeDrawn?: (() => readonly BoardRecord[]) | undefined;
 }
 
 interface Shown {
@@ -72,7 +74,7 @@ export class CurrentBoard {
       const opening = await read(windows.isAlone);
       await document.endRecording();
       await document.whenHandsRest();
-      const drawn = this.#shown ? [] : document.copyContents();
+      const drawn = this.#shown ? (opening.takeDrawn?.() ?? []) : document.copyContents();
       this.#open(opening, windows);
       document.lay(drawn, slide);
     } catch (error) {

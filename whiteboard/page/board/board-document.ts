@@ -34,14 +34,17 @@ export class BoardDocument {
 
   /** Whether a line or a recording must end before another board can open. */
   get isOccupied(): boolean {
-    const { actions, recording } = boardStore.getState();
-    return actions.canFinishDrawing || recording.isRecording;
+    return this.isDrawing || boardStore.getState().recording.isRecording;
+  }
+
+  /** Whether a line is being drawn, perhaps by somebody else on the same panel. */
+  get isDrawing(): boolean {
+    return boardStore.getState().actions.canFinishDrawing;
   }
 
   /** Resolves once no line is being drawn. Changing the board would cut it off. */
   async whenHandsRest(): Promise<void> {
-    const isDrawing = () => boardStore.getState().actions.canFinishDrawing;
-    while (isDrawing()) {
+    while (this.isDrawing) {
       await new Promise<void>((resolve) => {
         const end = boardStore.subscribe(() => {
           end();
@@ -64,6 +67,31 @@ export class BoardDocument {
   /** Returns everything on the board, to be put on another one. Empty if there is nothing. */
   copyContents(): readonly BoardRecord[] {
     return this.project.isEmpty ? [] : this.project.saved.records;
+  }
+
+  /**
+   * Notes what the teacher adds to the board from now on. The returned function removes it again, and returns it for
+   * another board.
+   */
+  noteAdditions(): () => readonly BoardRecord[] {
+    const { project } = this;
+    const known = new Set(project.saved.records.map(({ id }) => id));
+    const added = new Set<string>();
+    const stop = project.subscribeToSteps(({ changes }, isOwn, isReplacement) => {
+      if (!isOwn || isReplacement) return;
+      for (const change of changes) {
+        if (change.type === 'put' && !known.has(change.record.id)) added.add(change.record.id);
+      }
+    });
+    return () => {
+      stop();
+      const { records } = project.saved;
+      // A recording stays on the old board.
+      const taken = records.filter(({ id, kind }) => added.has(id) && kind !== 'recording');
+      project.run(taken.map(({ id }) => ({ type: 'remove', id })));
+      const isBelow = (slide: SlideRecord) => !added.has(slide.id) && taken.some(isOn(slide));
+      return [...slidesOf(records).filter(isBelow), ...taken];
+    };
   }
 
   /**
