@@ -122,7 +122,7 @@ export class DrawingInstrumentsTool extends EngineTool {
     const thickness = drawing[thicknessOf(lineType)];
     // Lines along an edge have an even thickness.
     const line = new InkStroke(look, { thickness, input: LineInputType.Stylus, ignoresPressure: true });
-    this.strokes.begin(stroke, line, this);
+    this.beginStroke(stroke, line, LineInputType.Stylus);
     const { x, y } = this.#placeAlong(along, location);
     line.add(x, y, timestamp - 1);
     if (!isCompass(along.item)) return;
