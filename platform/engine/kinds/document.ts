@@ -9,6 +9,7 @@ export const documentWith = (marksLinks: () => boolean): Kind<DocumentRecord> =>
   kind: 'document',
   type: WhiteboardObjectType.Document,
   minSize: 20,
+  keepsRatio: true,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {

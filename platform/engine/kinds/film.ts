@@ -29,6 +29,7 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
     type: WhiteboardObjectType.Video,
     canActivate: true,
     minSize: 40,
+    keepsRatio: true,
     boundsOf: whole,
 
     draw(context, record, drawing) {

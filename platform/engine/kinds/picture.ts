@@ -8,6 +8,7 @@ export const picture: Kind<PictureRecord> = {
   kind: 'picture',
   type: WhiteboardObjectType.Image,
   minSize: 8,
+  keepsRatio: true,
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {
