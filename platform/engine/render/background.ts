@@ -16,23 +16,30 @@ export function paintBackground(
   context.fillRect(left, top, right - left, bottom - top);
   const paint = patterns[background.pattern];
   if (!paint || background.patternStepX <= 0 || background.patternStepY <= 0) return;
+  const isForWriting = forWriting.has(background.pattern);
   // A pattern that doesn't scale with the zoom keeps roughly the same spacing on the screen: its step is halved or
   // doubled.
-  const step = background.scalesContinuously ? 1 : 2 ** -Math.round(Math.log2(zoom));
+  const step = isForWriting || background.scalesContinuously ? 1 : 2 ** -Math.round(Math.log2(zoom));
   // Limit the number of lines or dots at any zoom.
-  const coarse = Math.max(step, 8 / (zoom * Math.min(background.patternStepX, background.patternStepY)));
+  const minStep = (isForWriting ? 2 : 8) / zoom;
+  const coarse = Math.max(step, minStep / Math.min(background.patternStepX, background.patternStepY));
   const x = background.patternStepX * coarse;
   const y = background.patternStepY * coarse;
   context.strokeStyle = background.patternColor;
   context.fillStyle = background.patternColor;
-  context.lineWidth = 1 / zoom;
-  context.setLineDash(dashes[background.patternLine]!.map((length) => length / zoom));
+  // In a thumbnail, lines that keep their distance must get thinner: they would cover the paper.
+  const pixel = isForWriting ? Math.min(1 / zoom, maxLineWidth) : 1 / zoom;
+  context.lineWidth = pixel;
+  context.setLineDash(dashes[background.patternLine]!.map((length) => length * pixel));
   const second = background.patternSecondaryColor ?? background.patternColor;
   const margin = 2 * background.patternStepX;
   const marginLine = background.isMarginAtRight ? size.width - margin : margin;
-  paint({ context, part, x, y, pixel: 1 / zoom, second, margin: marginLine });
+  paint({ context, part, x, y, pixel, second, margin: marginLine });
   context.setLineDash([]);
 }
+
+/** Maximum width of a line that users write on (slide units). */
+const maxLineWidth = 2;
 
 /** A gradient from top to bottom, from left to right, or from the centre outwards. */
 function gradientOf(
@@ -68,6 +75,21 @@ const dashes: Readonly<Record<number, readonly number[]>> = {
   [BackgroundPatternLine.Dashed]: [8, 6],
   [BackgroundPatternLine.Dotted]: [1.5, 4],
 };
+
+/** Lines and squares in which users write: what was written there must stay there at any zoom. */
+const forWriting: ReadonlySet<number> = new Set([
+  Pattern.Grid,
+  Pattern.HorizontalLines,
+  Pattern.VerticalLines,
+  Pattern.VerticalOnlyLines,
+  Pattern.VZR_Math,
+  Pattern.VZR_Music,
+  Pattern.VZR_Lined,
+  Pattern.VZR_ChineseRice,
+  Pattern.VZR_ChineseField,
+  Pattern.VZR_GermanWriting,
+  Pattern.VZR_GermanHouse,
+]);
 
 const patterns: Readonly<Partial<Record<number, (paper: Paper) => void>>> = {
   [Pattern.Dots]: (paper) => dots(paper, 1.5),
