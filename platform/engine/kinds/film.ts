@@ -22,7 +22,7 @@ const resized = ({ width, height }: Size, scaleX: number, scaleY: number): Size 
   height: height * scaleY,
 });
 
-/** A video. It shows the current picture of its player or, before it is played, its first one. */
+/** A video. Without a player, it shows the picture at which it was stopped, or its first one. */
 export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
   return {
     kind: 'film',
@@ -39,7 +39,8 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
         context.drawImage(picture, 0, 0, width, height);
         return;
       }
-      const state = drawing.show(context, record);
+      const page = Math.round(1000 * (record.stoppedAt ?? 0));
+      const state = drawing.show(context, { ...record, page });
       if (state === 'broken') drawBroken(context, record);
       if (state === 'broken') return;
       if (state === 'coming') fillDark(context, record);

@@ -46,13 +46,23 @@ export function release(element: HTMLMediaElement): void {
   URL.revokeObjectURL(address);
 }
 
-/** The first frame of a video. */
-export async function firstPictureOf(film: Blob): Promise<ImageBitmap> {
+/** The frame of a video at a time in seconds. */
+export async function pictureOf(film: Blob, time: number): Promise<ImageBitmap> {
   const element = load('video', film);
   try {
     await loaded(element, HTMLMediaElement.HAVE_CURRENT_DATA);
+    if (time > 0) await seek(element, time);
     return await createImageBitmap(element);
   } finally {
     release(element);
   }
+}
+
+/** Resolves when an element shows its frame at a time. Rejects if that can't be decoded. */
+function seek(element: HTMLMediaElement, time: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    element.addEventListener('seeked', () => resolve(), { once: true });
+    element.addEventListener('error', () => reject(element.error), { once: true });
+    element.currentTime = time;
+  });
 }

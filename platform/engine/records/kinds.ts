@@ -130,6 +130,7 @@ const media = {
   file: hash,
   isLooping: optional(flag),
   volume: optional(share),
+  stoppedAt: optional(number(0, 1e6)),
   waveform: optional(list(share, 1000)),
 };
 

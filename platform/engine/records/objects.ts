@@ -110,6 +110,8 @@ export interface MediaRecord extends SizedRecord {
   readonly isLooping?: boolean;
   /** From 0 to 1. Without it, the sound plays at full volume. */
   readonly volume?: number;
+  /** Where a video was stopped, or has ended: it shows this picture until it is played again (seconds). */
+  readonly stoppedAt?: number;
   /** Volume of a sound from its start to its end, each from 0 to 1. */
   readonly waveform?: readonly number[];
 }
