@@ -33,6 +33,8 @@ async function writeSynced(path: string, bytes: Uint8Array): Promise<void> {
   const file = await open(path, 'w');
   try {
     await file.writeFile(bytes);
+    // All accounts that start the program must be able to read it, even if this account's new files are private.
+    await file.chmod(0o644);
     await file.sync();
   } finally {
     await file.close();
