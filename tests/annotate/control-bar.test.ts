@@ -84,6 +84,8 @@ test('her colours are there on another computer, and she is asked no more than s
   await page.locator('#button-close').click();
   await soon(() => isShown(page)).toBe(false);
   await first.end();
+  const collected = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
+  expect(collected.join()).toContain('annotations_saved');
 
   const { screen, launcher, end } = await stage.startSignedIn();
   const other = await openAnnotate(screen, launcher);
