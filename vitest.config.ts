@@ -6,6 +6,8 @@ export default defineConfig({
   cacheDir: 'build/.vite',
   define: { DEFAULT_ENVIRONMENT_OF_BUILD: JSON.stringify('dev') },
   test: {
+    // Only failed tests show what was logged during them.
+    silent: 'passed-only',
     env: { TESSARO_BROWSER: findBrowser() ?? '' },
     // Long enough for a busy computer.
     testTimeout: 20_000,

@@ -146,11 +146,19 @@ function spawnSuite(args: readonly string[], userData: string): ChildProcess {
   const build = args.includes('--production') ? 'prod' : 'dev';
   const program = join(import.meta.dirname, '../build', build, 'main/index.js');
   const options = args.filter((argument) => argument !== '--production');
-  return spawn(process.execPath, [program, '--headless', '--as=win32', `--user-data=${userData}`, ...options], {
+  const command = [program, '--headless', '--as=win32', `--user-data=${userData}`, ...options];
+  const suite = spawn(process.execPath, command, {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
-    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
+  logErrorsOf(suite);
+  return suite;
+}
+
+/** Logs the errors of another program as the test's own. So only failed tests show them. */
+export function logErrorsOf({ stderr }: ChildProcess): void {
+  stderr?.setEncoding('utf8').on('data', (text: string) => console.error(text.trimEnd()));
 }
 
 function endOf(suite: ChildProcess): Promise<number | null> {

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { publicHalf, release } from '../tools/release.mjs';
-import { askToEnd, frameAt, openBrowser } from './suite.fixture.ts';
+import { askToEnd, frameAt, logErrorsOf, openBrowser } from './suite.fixture.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessaro-installed-'));
 const installed = join(folder, 'Tessaro');
@@ -28,8 +28,9 @@ async function start(): Promise<{ suite: ChildProcess; address: string }> {
   const suite = spawn(process.execPath, args, {
     cwd: installed,
     env: { ...process.env, HOME: folder, USERPROFILE: folder },
-    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
   });
+  logErrorsOf(suite);
   const said = await new Promise<{ say: string }>((resolve) => suite.once('message', resolve as () => void));
   return { suite, address: said.say.split(' ').at(-1)! };
 }

@@ -7,6 +7,7 @@ import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { expect, onTestFinished } from 'vitest';
+import { logErrorsOf } from '../suite.fixture.ts';
 import type { Deeds } from './electron/control.ts';
 
 const project = join(import.meta.dirname, '../..');
@@ -57,11 +58,13 @@ async function spawnProgram(userData: string, args: readonly string[]): Promise<
   standIn ??= buildStandIn();
   const folder = await standIn;
   const register = pathToFileURL(join(folder, 'register.mjs')).href;
-  return spawn(process.execPath, ['--import', register, join(folder, 'start.mjs'), ...args], {
+  const suite = spawn(process.execPath, ['--import', register, join(folder, 'start.mjs'), ...args], {
     // Without a settings file the suite starts the cloud of the person whose home this is.
     env: { ...process.env, HOME: userData, USERPROFILE: userData },
-    stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'inherit', 'ipc'],
+    stdio: ['ignore', process.env.TESSARO_DEBUG ? 'inherit' : 'ignore', 'pipe', 'ipc'],
   });
+  logErrorsOf(suite);
+  return suite;
 }
 
 const endOf = (child: ChildProcess) => new Promise<number | null>((resolve) => child.once('exit', resolve));

@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { logErrorsOf } from '../suite.fixture.ts';
 
 interface Options {
   /** Keeps the hub's state. */
@@ -23,7 +24,8 @@ export class RunningHub {
 
   static async start({ folder, user = '', build = '' }: Options): Promise<RunningHub> {
     const command = [join(import.meta.dirname, 'start.mjs'), folder, user, build];
-    const hub = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'inherit'] });
+    const hub = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'pipe'] });
+    logErrorsOf(hub);
     const address = await new Promise<string>((resolve, reject) => {
       hub.once('exit', () => reject(new Error('The hub ended before it printed an address')));
       createInterface(hub.stdout).on('line', (line) => line.startsWith('http://') && resolve(line));
