@@ -21,8 +21,20 @@ const configuration = [
   'design/gallery/vite.config.mjs',
 ];
 
-/** Without this option the bundler prints how long its plugins took, if the computer is busy. */
-const quiet = { build: { rollupOptions: { checks: { bundlerTimings: false } } } };
+/** Leaves out what the bundler would print although nothing is wrong. */
+const quiet = {
+  build: {
+    rollupOptions: {
+      // How long the plugins took, if the computer is busy.
+      checks: { bundlerTimings: false },
+      onLog(level, log, report) {
+        // HarfBuzz names a module of Node.js, which it never loads in a page.
+        const isKnown = log.message.includes('externalized for browser') && log.message.includes('/harfbuzzjs/');
+        if (!isKnown) report(level, log);
+      },
+    },
+  },
+};
 
 /**
  * Builds what is stale, and returns the folder of the build. A development build belongs to the environment "dev".

@@ -114,13 +114,16 @@ function isBelowOne(folders, path) {
 function marksOfSources(project, configuration) {
   const marks = new Map();
   const types = [];
+  const pages = [];
   for (const path of filesBelow(project, isSource)) {
     const { size, mtimeMs } = statSync(join(project, path));
     marks.set(path, `${size} ${mtimeMs}`);
     // The bundler reads compiler options from these files, too.
     if (/(^|\/)tsconfig[^/]*\.json$/.test(path)) types.push(path);
+    // A new page may be a target that isn't known yet.
+    if (path.endsWith('/index.html')) pages.push(path);
   }
-  const hash = createHash('sha256');
+  const hash = createHash('sha256').update(pages.join('\n'));
   for (const path of [...configuration, ...types]) hash.update(`${path}\n`).update(readFileSync(join(project, path)));
   return { marks, configuration: hash.digest('hex') };
 }

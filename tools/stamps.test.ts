@@ -53,6 +53,7 @@ test.each([
   ['a deleted file that a pattern found', () => rmSync(join(project, 'wheel/texts/en.json')), ['wheel']],
   ['the packages', () => write('package.json', '{"dependencies":{}}'), ['clock', 'wheel']],
   ['how scripts are compiled', () => write('clock/tsconfig.json', '{"compilerOptions":{}}'), ['clock', 'wheel']],
+  ['the pages that there are', () => write('dial/index.html', ''), ['clock', 'wheel']],
   ['a deleted result', () => rmSync(join(project, 'build/dev/clock/index.html')), ['clock']],
   ['the folder of the build', () => rmSync(join(project, 'build'), { recursive: true }), ['clock', 'wheel']],
 ])('after a change of %s, only what it touches is built', async (_, change, stale) => {
