@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { withoutEchoes } from './types.mjs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { findForgottenFolders, withoutEchoes } from './types.mjs';
 
 const outside = (file: string, imported: string) =>
   `${file}(1,25): error TS6059: File '/tessaro/${imported}' is not under 'rootDir' '/tessaro/pages'. 'rootDir' is expected to contain all source files.
@@ -15,4 +18,27 @@ test('an import across a wall is told where it stands, not for each file behind 
   expect(withoutEchoes(echoes + crossing + mistake, '/tessaro/')).toBe(crossing + mistake);
   expect(withoutEchoes(echoes, '/tessaro/')).toBe(echoes);
   expect(withoutEchoes('', '/tessaro/')).toBe('');
+});
+
+test('a folder whose types the compiler would leave out is named', () => {
+  const root = mkdtempSync(join(tmpdir(), 'tessaro-types-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const files = {
+    'tsconfig.json': '{ "references": [{ "path": "./widgets/dice" }] }',
+    'vite.config.ts': '',
+    'widgets/manifests.test.ts': '',
+    'widgets/dice/tsconfig.json': '{}',
+    'widgets/dice/scene/die.ts': '',
+    'widgets/dial/tsconfig.json': '{}',
+    'widgets/drum/main.tsx': '',
+    'build/dev/main.ts': '',
+  };
+  for (const [path, text] of Object.entries(files)) {
+    mkdirSync(join(root, dirname(path)), { recursive: true });
+    writeFileSync(join(root, path), text);
+  }
+  expect(findForgottenFolders(root)).toEqual([
+    expect.stringContaining('{ "path": "./widgets/dial" }'),
+    expect.stringContaining('widgets/drum needs a tsconfig.json'),
+  ]);
 });
