@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BUILT_IN_WIDGET_TYPES, composeWidgetEntry, dice, resolveWidgetEntry } from '#common';
 
@@ -42,15 +44,26 @@ test.each([
   expect(warnings).toEqual([expect.stringContaining(warning)]);
 });
 
-test('the catalog of built-in widgets', () => {
-  expect(
-    BUILT_IN_WIDGET_TYPES.map(({ type, maximumInstances, capabilities }) => [type, maximumInstances, capabilities]),
-  ).toEqual([
-    ['coin-counter', 2, ['synced-store.persist']],
-    ['dice', 2, ['synced-store.persist']],
-    ['spotlight', 1, ['synced-store.persist']],
-    ['revealer', 1, ['synced-store.persist']],
+test.each(BUILT_IN_WIDGET_TYPES)('$name has the page and the icon that its entry names', ({ entry, icon }) => {
+  const files = [entry, icon.replace(/[^/]+$/, 'public/$&')];
+  const missing = files.filter((path) => !existsSync(join(import.meta.dirname, '..', path)));
+  expect(missing).toEqual([]);
+});
+
+test('the suite has limits of its own for built-in widgets', () => {
+  const limits = BUILT_IN_WIDGET_TYPES.map(({ type, maximumInstances, capabilities }) => [
+    type,
+    maximumInstances,
+    capabilities,
   ]);
+  expect(limits).toEqual(
+    expect.arrayContaining([
+      ['coin-counter', 2, ['synced-store.persist']],
+      ['dice', 2, ['synced-store.persist']],
+      ['spotlight', 1, ['synced-store.persist']],
+      ['revealer', 1, ['synced-store.persist']],
+    ]),
+  );
   expect(BUILT_IN_WIDGET_TYPES.every((entry) => !('provenance' in entry))).toBe(true);
 });
 

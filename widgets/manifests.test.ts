@@ -1,18 +1,22 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { type BuiltInWidgetManifest, coinCounter, dice, revealer, spotlight } from '#common';
-import coinCounterFile from './coin-counter/public/widget.json';
-import diceFile from './dice/public/widget.json';
-import revealerFile from './revealer/public/widget.json';
-import spotlightFile from './spotlight/public/widget.json';
+import * as common from '#common';
 
-const manifests: readonly [known: BuiltInWidgetManifest, file: Record<string, unknown>][] = [
-  [coinCounter, coinCounterFile],
-  [dice, diceFile],
-  [revealer, revealerFile],
-  [spotlight, spotlightFile],
-];
+const widgets = readdirSync(import.meta.dirname).filter((name) =>
+  existsSync(join(import.meta.dirname, name, 'index.html')),
+);
+const manifests = Object.values(common).filter(
+  (exported): exported is common.BuiltInWidgetManifest => typeof exported === 'object' && 'provenance' in exported,
+);
 
-test.each(manifests)('the file in a widget says what the suite knows of $name', (known, file) => {
+test.each(widgets)('the suite knows the widget in the folder %s as its own file describes it', (folder) => {
+  const known = manifests.find(({ provenance }) => provenance.bundle === folder)!;
+  expect(known, 'Describe it in common/widget-manifests.ts').toBeDefined();
+  const catalog = common.BUILT_IN_WIDGET_TYPES.map(({ type }) => type);
+  expect(catalog, 'Add it to BUILT_IN_WIDGET_TYPES').toContain(known.type);
+
+  const file = JSON.parse(readFileSync(join(import.meta.dirname, folder, 'public/widget.json'), 'utf8'));
   const { manifestVersion, displayName, description, platforms, vendor = [], ...entry } = file;
   const { name, provenance, ...knownEntry } = known;
   expect(entry).toEqual(knownEntry);
