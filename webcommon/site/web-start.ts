@@ -66,6 +66,11 @@ interface OpenApp<Config extends object> {
   take(config: Config, formatter: Formatter): void;
   /** False while the teacher edits what would be replaced. */
   canTake?(): boolean;
+  /**
+   * True if what runs on the page goes on when the settings of another teacher are loaded. Otherwise they are loaded once
+   * the page is at rest.
+   */
+  runsThroughSignIn?: boolean;
 }
 
 /** The start of a micro-app as a web page. Finds out who is signed in, and loads her settings. */
@@ -134,6 +139,11 @@ export class WebStart<Config extends object> {
   connect(app: OpenApp<Config>): void {
     this.#openApp = app;
     this.rest.follow(app.store);
+  }
+
+  /** Whether something runs on the page that goes on when the settings of another teacher are loaded. */
+  get isRunningThroughSignIn(): boolean {
+    return !this.rest.store.getState().isAtRest && this.#openApp?.runsThroughSignIn === true;
   }
 
   /** Observes the session and the network. Call the returned function when the page closes. */
