@@ -37,9 +37,8 @@ function callsThrough(request: (description: PortalRequestDescription) => Promis
       request({ url: `${getConfigValue('QUILVANE_OIDC_DOMAIN')}/oidc/masquerade`, method: 'delete' }),
     async getUserProfile(): Promise<UserProfile | undefined> {
       const answer = await request({ url: api('/profile/graphql'), method: 'post', data: { query: profileQuery } });
-      return (
-        (answer as { data?: { getUserProfile?: UserProfile | null } } | undefined)?.data?.getUserProfile ?? undefined
-      );
+      const profile = (answer as { data?: { getUserProfile?: object | null } } | undefined)?.data?.getUserProfile;
+      return profile ? (withoutNulls(profile) as UserProfile) : undefined;
     },
     getUserPermissions: () =>
       request({ url: api('/identity/user/permissions') }) as Promise<OrgPermission[] | undefined>,
@@ -55,6 +54,11 @@ function callsThrough(request: (description: PortalRequestDescription) => Promis
         data: { query: orgDetailsQuery, variables },
       }) as Promise<OrgDetailsAnswer | undefined>,
   };
+}
+
+/** GraphQL sends null for a missing value, but default values in the code stand in only for undefined. */
+function withoutNulls(fields: object): object {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
 }
 
 const profileQuery = `query getUserProfile {
