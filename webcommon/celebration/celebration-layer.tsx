@@ -2,10 +2,8 @@ import { type ComponentProps, useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { Effects } from '../host/index.ts';
 import type { Celebration } from './celebration.ts';
+import { loadCelebration } from './load-celebration.ts';
 import { withThinLines } from './thin-lines.ts';
-
-/** Loaded when first shown. */
-const animations = import.meta.glob<object>('./assets/*.json', { import: 'default' });
 
 /** Draws the current celebration over the page. Some hosts draw it themselves; then this is empty. */
 export function CelebrationLayer({ effects, ...others }: { effects: Effects } & ComponentProps<'div'>) {
@@ -18,12 +16,8 @@ function PlayingCelebration({ celebration, style, ...others }: { celebration: Ce
   useEffect(() => {
     let stop: (() => void) | undefined;
     let isGone = false;
-    const parts = Promise.all([
-      import('lottie-web/build/player/lottie_light_canvas'),
-      animations[`./assets/${celebration}.json`]!(),
-    ]);
-    parts
-      .then(([{ default: lottie }, animationData]) => {
+    loadCelebration(celebration)
+      .then(({ lottie, animationData }) => {
         if (isGone || !stage.current) return;
         const player = lottie.loadAnimation({
           container: stage.current,

@@ -1,2 +1,3 @@
 export * from './celebration.ts';
 export * from './celebration-layer.tsx';
+export * from './load-celebration.ts';
