@@ -21,5 +21,5 @@ export type ToWebView =
   | { tell: 'raise'; name: string }
   /** Calls a function that the page has set on its window. */
   | { tell: 'run'; name: string }
-  /** Delivers a message as if the page had sent it to itself. */
+  /** Delivers a message as if the page had sent it to itself. On iOS it comes from no window. */
   | { tell: 'deliver'; message: object };
