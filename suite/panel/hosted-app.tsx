@@ -34,8 +34,7 @@ export function HostedApp({ app }: { app: MicroAppName }) {
   }
   const tellCounts = (ids: readonly number[]) => {
     const counts = { spinnerCount: ids.length, timerCount: ids.length };
-    const limits = { spinnerMaxCount: MAX_WINDOWS, timerMaxCount: MAX_WINDOWS };
-    tellAll({ type: AppMessageType.AppCounts, ...counts, ...limits, idList: [...ids] });
+    tellAll({ type: AppMessageType.AppCounts, ...counts, idList: [...ids] });
   };
   function hear(posted: unknown): void {
     note('from the app', posted);
