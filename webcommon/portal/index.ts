@@ -6,7 +6,7 @@ export * from './apps/org-permission.ts';
 export * from './apps/organisations.ts';
 export * from './apps/portal-apps.ts';
 export * from './consent/consent-service.ts';
-export type { ConsentSettings } from './consent/cookie-consent-provider.tsx';
+export * from './consent/cookie-consent-provider.tsx';
 export { HEADER_HEIGHT, useIsNarrow } from './frame/frame-look.ts';
 export * from './frame/generic-error-page.tsx';
 export * from './frame/global-toast.tsx';
