@@ -359,7 +359,9 @@ export class WebStart<Config extends object> {
 
   #noteFailure(error: unknown): void {
     console.warn(`The settings of the ${this.app.name} wait for the cloud: ${error}`);
-    if (hasSessionEnded(error)) void this.#leadToSignIn();
+    // The whiteboard app can renew a session that is refused.
+    const isRefused = this.host.kind === HostKind.ZT && error instanceof CloudFailure && error.problem === 403;
+    if (hasSessionEnded(error) || isRefused) void this.#leadToSignIn();
   }
 }
 
