@@ -5,7 +5,9 @@ import {
   type AppName,
   browserUser,
   GenericErrorPage,
+  getAppAddress,
   getConfigValue,
+  getPortalAddress,
   openPage,
   PortalLayout,
   SessionProvider,
@@ -96,11 +98,11 @@ function FramedApp<Config extends object>({
       onSkip={() => (shows === 'app' ? findFirstControl() : findWayIn())?.focus()}
       onSignOut={() => {
         setSigningOut(true);
-        void start.signOut(isStandalone ? `${location.origin}/` : `${portal}/`);
+        void start.signOut(isStandalone ? getAppAddress(start.app.name) : getPortalAddress());
       }}
     >
       {shows === 'app' && children}
-      {shows === 'landing' && !isStandalone && <LandingPage landing={landing} />}
+      {shows === 'landing' && !isStandalone && <LandingPage app={start.app.name} landing={landing} />}
       {hasFailed && <GenericErrorPage />}
       {shows !== 'app' && isStandalone && !hasFailed && <LoadingScreen />}
       {shows === 'nothing' && !isStandalone && <LandingLoadingOverlay />}

@@ -24,6 +24,7 @@ import {
   CookieName,
   CURRENT_ORG_KEY,
   deleteCookie,
+  getAppAddress,
   getConfigValue,
   getCookie,
   getLoginUrl,
@@ -283,7 +284,7 @@ export class WebStart<Config extends object> {
    * signed in as her.
    */
   async #finishSignOut(): Promise<void> {
-    const page = getLogoutUrl();
+    const page = getLogoutUrl(getAppAddress(this.app.name));
     if (this.host.kind !== HostKind.WEB || !browserUser.isSignOutDue) return;
     await this.rest.reached();
     if (!(await canReach(page)) || !browserUser.isSignOutDue) return;

@@ -1,3 +1,4 @@
+import type { MicroAppName } from '#common';
 import type { AppConfig } from '#webcommon';
 
 /**
@@ -14,6 +15,18 @@ export function appOrigin(): string {
   return getConfigValue('APP_ORIGIN') || location.origin;
 }
 
+/** The address of an app that the identity service leads back to. By default the page's own. */
+export function getAppAddress(app: MicroAppName): string {
+  const { SPINNER, TIMER } = getConfigValue('REMOTE_URLS') || {};
+  return { Spinner: SPINNER, Timer: TIMER }[app] || `${appOrigin()}/`;
+}
+
+/** The address of the portal's home page. */
+export function getPortalAddress(): string {
+  const { ONE } = getConfigValue('REMOTE_URLS') || {};
+  return ONE || `${getConfigValue('PORTAL_DOMAIN') || ''}/`;
+}
+
 export function getLoginUrl(state = ''): string {
   const address = `${sessionPage('login')}&redirect_uri=${appOrigin()}/&response_type=code`;
   return state ? `${address}&state=${encodeURIComponent(state)}` : address;
@@ -22,12 +35,12 @@ export function getLoginUrl(state = ''): string {
 const OIDC_SCOPE = 'aws.cognito.signin.user.admin%20email%20openid%20phone%20profile';
 
 /** Address of the page where an app's visitors sign in. Like the registration page, it returns to the app. */
-export function getAuthorizeUrl(): string {
-  return `${sessionPage('oauth2/authorize')}&redirect_uri=${appOrigin()}/&response_type=code&scope=${OIDC_SCOPE}`;
+export function getAuthorizeUrl(app: MicroAppName): string {
+  return `${sessionPage('oauth2/authorize')}&redirect_uri=${getAppAddress(app)}&response_type=code&scope=${OIDC_SCOPE}`;
 }
 
-export function getRegisterUrl(): string {
-  return `${sessionPage('register')}&redirect_uri=${appOrigin()}/&response_type=code`;
+export function getRegisterUrl(app: MicroAppName): string {
+  return `${sessionPage('register')}&redirect_uri=${getAppAddress(app)}&response_type=code`;
 }
 
 export function getLogoutUrl(address = `${appOrigin()}/`): string {

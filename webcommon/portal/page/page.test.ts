@@ -1,6 +1,13 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { getLoginUrl, getLogoutUrl } from './addresses.ts';
+import {
+  getAppAddress,
+  getAuthorizeUrl,
+  getLoginUrl,
+  getLogoutUrl,
+  getPortalAddress,
+  getRegisterUrl,
+} from './addresses.ts';
 import { getCookie, getCookieDomain, hasStatisticsConsent } from './cookies.ts';
 import { redirectRouteStore } from './kept-flags.ts';
 import { webPageAt } from './links.ts';
@@ -45,6 +52,16 @@ test('sign-in and sign-out lead back to the page’s own origin, which a browser
     'https://id.example/oidc/login?client_id=web&redirect_uri=https://apps.maker.example/&response_type=code&state=expired%3Dtrue',
   );
   expect(getLogoutUrl()).toBe('https://id.example/oidc/logout?client_id=web&logout_uri=https://apps.maker.example/');
+});
+
+test('an app’s visitors return from the sign-in to the address that is registered for it', () => {
+  const CONFIG = { QUILVANE_OIDC_DOMAIN: 'https://id.example', PORTAL_DOMAIN: 'https://one.example' };
+  globalThis.CONFIG = { ...CONFIG, REMOTE_URLS: { TIMER: 'https://timer.example/', ONE: 'https://one.example/home' } };
+  expect(getAuthorizeUrl('Timer')).toContain('&redirect_uri=https://timer.example/&');
+  expect(getRegisterUrl('Timer')).toContain('&redirect_uri=https://timer.example/&');
+  expect(getPortalAddress()).toBe('https://one.example/home');
+  globalThis.CONFIG = CONFIG;
+  expect([getAppAddress('Timer'), getPortalAddress()]).toEqual([`${location.origin}/`, 'https://one.example/']);
 });
 
 test.each([

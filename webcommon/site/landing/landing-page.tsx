@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import type { MicroAppName } from '#common';
 import { TavloButton, TavloLink, TavloTypography } from '#design';
 import { type CatalogFamily, useFormatterOf } from '#i18n';
 import { getAuthorizeUrl, getConfigValue, getRegisterUrl, PortalFooter } from '#webcommon/portal';
@@ -32,8 +33,13 @@ export interface Landing {
   articles: Readonly<Record<string, string>> & { 'en-US': string };
 }
 
+interface Props {
+  app: MicroAppName;
+  landing: Landing;
+}
+
 /** The page for visitors: describes the app and links to the sign-in and registration. */
-export function LandingPage({ landing }: { landing: Landing }) {
+export function LandingPage({ app, landing }: Props) {
   const { formatMessage, locale } = useFormatterOf<CatalogFamily>();
   const text = (id: string) => formatMessage({ id });
   const registration = getConfigValue('FEATURES') || {};
@@ -44,7 +50,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
     <p>
       {text(landing.freeMessage) + stop + blank}
       {text('landingPage.existingUser')}{' '}
-      <TavloLink id={id} className={className} href={getAuthorizeUrl()}>
+      <TavloLink id={id} className={className} href={getAuthorizeUrl(app)}>
         {text('landingPage.signIn')}
       </TavloLink>
     </p>
@@ -54,7 +60,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
     <div className="landing-main-container">
       <main id="landing-content" data-testid="landing-content" className="landing-container">
         {registration.DISABLE_REGISTRATION === 'true' ? (
-          <SignInBanner landing={landing} />
+          <SignInBanner app={app} landing={landing} />
         ) : (
           <section className="main-banner">
             <BannerTitle landing={landing} />
@@ -63,7 +69,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
               <TavloButton
                 id="create-account-button"
                 colorTheme="white"
-                onClick={() => location.assign(getRegisterUrl())}
+                onClick={() => location.assign(getRegisterUrl(app))}
               >
                 {text('landingPage.createAccount')}
               </TavloButton>
@@ -100,7 +106,7 @@ export function LandingPage({ landing }: { landing: Landing }) {
         </section>
         <section className="signin-container">
           {registration.DISABLE_REGISTRATION === 'false' && (
-            <TavloButton id="create-account" onClick={() => location.assign(getRegisterUrl())}>
+            <TavloButton id="create-account" onClick={() => location.assign(getRegisterUrl(app))}>
               {text('landingPage.createAccount')}
             </TavloButton>
           )}
@@ -132,10 +138,10 @@ export function findWayIn(): HTMLElement | null {
 }
 
 /** The banner for sites that don't offer registration. */
-function SignInBanner({ landing }: { landing: Landing }) {
+function SignInBanner({ app, landing }: Props) {
   const { formatMessage } = useFormatterOf<CatalogFamily>();
   const signIn = (id: string) => (
-    <TavloButton id={id} colorTheme="white" onClick={() => location.assign(getAuthorizeUrl())}>
+    <TavloButton id={id} colorTheme="white" onClick={() => location.assign(getAuthorizeUrl(app))}>
       {formatMessage({ id: 'landingPage.signIn' })}
     </TavloButton>
   );
