@@ -8,6 +8,9 @@ const week = 7 * 24 * 60 * 60;
 /** How long a page waits for its configuration before it uses the cached one. */
 const CONFIGURATION_TIMEOUT_SECONDS = 3;
 
+/** After this time without a response, a page has given up a request, too. */
+const REQUEST_TIMEOUT = 10_000;
+
 export const images = (app: string) => cacheFirst(`${app}-images`, 50);
 export const videos = (app: string) => cacheFirst(`${app}-videos`, 20);
 export const manifest = (app: string) => cacheFirst(`${app}-manifestjson`, 10);
@@ -28,12 +31,20 @@ function networkFirst(
   maxEntries: number,
   { plugins = [], ...others }: NetworkFirstOptions,
 ): NetworkFirst {
-  return new NetworkFirst({ cacheName, plugins: [...plugins, expiry(maxEntries)], ...others });
+  return new NetworkFirst({ cacheName, plugins: [endingInTime, ...plugins, expiry(maxEntries)], ...others });
 }
 
 function expiry(maxEntries: number): ExpirationPlugin {
   return new ExpirationPlugin({ maxEntries, maxAgeSeconds: week });
 }
+
+/**
+ * Ends requests that get no response. The browser doesn't end them with the page's own, and lets later requests to the
+ * same address wait for them, also when the server works again.
+ */
+const endingInTime: WorkboxPlugin = {
+  requestWillFetch: async ({ request }) => new Request(request, { signal: AbortSignal.timeout(REQUEST_TIMEOUT) }),
+};
 
 /**
  * Treats a server error like a missing connection, so that the cached configuration is used. No page starts without it.
