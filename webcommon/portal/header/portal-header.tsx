@@ -83,7 +83,7 @@ export function PortalHeader({
   const { loggedIn, loading, permissions, currentOrg, profile } = state;
   const isMasquerade = isMasqueradeSession(state);
   // The sign-in would lead her straight back to this page.
-  const hasUnknownSession = state.isUnreachable && getCookie(CookieName.SESSION) !== '';
+  const hasUnknownSession = loggedIn === undefined && getCookie(CookieName.SESSION) !== '';
 
   const arrive = useEffectEvent(() => {
     actions.setCurrentApp(currentApp ?? getCurrentApp(state.appSwitcherConfig));
