@@ -37,7 +37,7 @@ function useCurrentView<Config extends object>(
     setRestoredFor(userId);
   };
   const restore = useEffectEvent(async (userId: string) => {
-    // Until then, what she changes on the page changes the settings of the previous teacher.
+    // Otherwise what she changes while a countdown runs would be saved for the previous teacher.
     if (start.isRunningThroughSignIn) await show(userId);
     await start.rest.reached();
     await show(userId);
