@@ -46,14 +46,19 @@ function Desk({ programs }: { programs: readonly Program[] }) {
         if (target === desk.current) for (const program of programs) program.touchOutside();
       }}
     >
-      {programs.map((program) => (
-        <ProgramWindows key={program.app} program={program} />
-      ))}
       <nav className="dock" aria-label="Apps">
         {programs.map((program) => (
           <DockIcons key={program.app} program={program} />
         ))}
       </nav>
+      <div className="windows">
+        {programs.map((program) => (
+          <ProgramWindows key={program.app} program={program} />
+        ))}
+      </div>
+      {programs.map((program) => (
+        <ProgramLayers key={program.app} program={program} />
+      ))}
     </main>
   );
 }
@@ -77,25 +82,19 @@ function DockIcons({ program }: { program: Program }) {
   );
 }
 
-/** Raises the windows of an app in full screen above those of all others. */
-const FULL_SCREEN_DEPTH = 1000;
-
 function ProgramWindows({ program }: { program: Program }) {
   const windows = useStore(program.windows.store, (state) => state.windows);
-  const { phrase, notice } = useStore(program.player.texts);
   // A frame that moves in the document loads again, so the order there is that of the ids.
   const inOrder = [...windows].sort((one, other) => (one.id < other.id ? -1 : 1));
-  const isFull = windows.some(({ zoom }) => zoom === 'full');
+  return inOrder.map((window) => <PanelWindow key={window.load} program={program} window={window} />);
+}
+
+/** What the program shows above the windows of all apps. */
+function ProgramLayers({ program }: { program: Program }) {
+  const isFull = useStore(program.windows.store, () => program.windows.isFullScreen);
+  const { phrase, notice } = useStore(program.player.texts);
   return (
     <>
-      {inOrder.map((window) => (
-        <PanelWindow
-          key={`${window.id} ${window.loads}`}
-          program={program}
-          window={window}
-          depth={windows.indexOf(window) + (isFull ? FULL_SCREEN_DEPTH : 0)}
-        />
-      ))}
       {isFull && (
         <div className="full-screen-tools">
           <button

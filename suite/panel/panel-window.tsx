@@ -6,13 +6,12 @@ import type { Program } from './program/program.ts';
 interface Props {
   program: Program;
   window: FloatingWindow;
-  depth: number;
 }
 
 /** A floating window with the app's page. Users move it by its handle, and resize it by its corner. */
-export function PanelWindow({ program, window, depth }: Props) {
+export function PanelWindow({ program, window }: Props) {
   const { windows, app } = program;
-  const { id, zoom, x, y, width, height, isMinimized } = window;
+  const { id, zoom, x, y, width, height, depth, isMinimized } = window;
   const frame = useRef<HTMLIFrameElement>(null);
   useEffect(() => program.connect(id, frame.current!), [program, id]);
 
@@ -41,7 +40,7 @@ export function PanelWindow({ program, window, depth }: Props) {
       className={`window window-${zoom}`}
       aria-label={`${app} ${id}`}
       hidden={isMinimized}
-      style={{ left: x, top: y, width, height, zIndex: 10 + depth }}
+      style={{ left: x, top: y, width, height, zIndex: depth }}
     >
       <button
         type="button"
