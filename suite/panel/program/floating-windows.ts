@@ -34,6 +34,7 @@ export const maxWindows: Readonly<Record<MicroAppName, () => number>> = {
 type Events = {
   /** An event for the page in a window. */
   event: [id: WindowId, event: PanelEvent, record: object];
+  opened: [id: WindowId];
   closed: [id: WindowId];
 };
 
@@ -207,6 +208,7 @@ export class FloatingWindows extends Emitter<Events> {
     this.store.setState({
       windows: [...this.#windows, { ...window, ...place, depth: nextNumber(), load: nextNumber() }],
     });
+    this.emit('opened', window.id);
   }
 
   #tile(): void {
