@@ -1,5 +1,7 @@
 import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/timer';
+import { controlsIn, focusElement } from '#webcommon';
+import { TimerElementIds } from '../../element-id.ts';
 import { fromSeconds } from '../../time/index.ts';
 import { useTimerApp } from '../../timer-context.ts';
 import { Readout } from '../readout.tsx';
@@ -13,7 +15,7 @@ import './analog-timer.css';
  */
 export function AnalogTimer({ run, countdown }: CountdownProps) {
   const formatter = useFormatter();
-  const { timer } = useTimerApp();
+  const { timer, host } = useTimerApp();
   const { hours, minutes, seconds } = fromSeconds(countdown.left);
   return (
     <div className="analog-face">
@@ -23,6 +25,7 @@ export function AnalogTimer({ run, countdown }: CountdownProps) {
         onPick={(minute) => timer.applySettingChange({ timerTime: fromSeconds(minute * 60) })}
         onSlide={(minute) => run.edit(() => fromSeconds(minute * 60))}
         onRelease={() => run.keep()}
+        onLeave={host.kind === 'panel' ? focusPlayButton : undefined}
       />
       <div className="analog-side">
         <div id="popover-analog-preset" className="analog-readout">
@@ -33,4 +36,9 @@ export function AnalogTimer({ run, countdown }: CountdownProps) {
       </div>
     </div>
   );
+}
+
+/** Waits for the page's update, because the button is disabled while the set time is zero. */
+function focusPlayButton(): void {
+  setTimeout(() => focusElement(controlsIn([TimerElementIds.play, TimerElementIds.pause])[0]));
 }
