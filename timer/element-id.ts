@@ -17,7 +17,8 @@ export const TimerElementIds = {
   add: 'controlbar-add',
   presets: 'Timer-preset',
   settings: 'controlbar-settings',
-  presetList: 'popover-basic',
+  /** Not its popover, which has the same id as the panel's menu of sizes. */
+  presetList: 'preset-div',
   presetEditor: 'edit-pop-over',
   presetHoursUp: 'preset_hrs_uparrow',
   presetHoursDigits: 'hours-timerPreset',

@@ -66,7 +66,7 @@ export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
       </VisuallyHidden>
       {shown && 'list' in shown && (
         <TavloPopper
-          id={TimerElementIds.presetList}
+          id="popover-basic"
           className="preset-popover"
           open
           anchorEl={button.current}
