@@ -94,6 +94,8 @@ test('a countdown and a stopwatch run on while colleagues sign in and change set
   await panel.signIn('Omar Haddad');
   await expect.poll(() => panel.preference('omar', 'Timer')).toBeDefined();
   await panel.page.waitForTimeout(500);
+  const sinceStart = (performance.now() - start) / 1000;
+  // The countdown waits while its settings are open.
   await chooseLayout('1');
   await chooseLayout('2');
   const shown = (window: FrameLocator) => window.locator('#reset-icon-button, #pause-icon-button, #play-icon-button');
@@ -101,7 +103,6 @@ test('a countdown and a stopwatch run on while colleagues sign in and change set
     'reset-icon-button',
     'pause-icon-button',
   ]);
-  const sinceStart = (performance.now() - start) / 1000;
   expect(await second.locator('#row-display-stopwatch').count()).toBe(1);
   expect(await second.locator('#reset-icon-button').count()).toBe(1);
   await first.locator('#pause-icon-button').click();
