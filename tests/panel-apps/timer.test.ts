@@ -50,11 +50,14 @@ test('a settings window that fails to open leaves no window deaf', async () => {
 });
 
 test('the voice assistant starts and stops a countdown, and hears of the seconds that are left', async () => {
+  await panel.start('Timer');
   await panel.page.getByLabel('List or seconds').fill('90');
   await panel.page.getByRole('button', { name: 'Start Timer' }).click();
   const window = panel.window('Timer', '1');
   await window.locator('#pause-icon-button').waitFor();
   await expect.poll(() => known('1').innerText()).toContain('"initialValueInSeconds":90');
+  const statistics = panel.page.getByRole('list', { name: 'Usage statistics' });
+  await expect.poll(() => statistics.innerText()).toMatch(/Open Application\s*\{[^}]*"Source":"Voice Remote"/);
   await panel.page.waitForTimeout(2100);
   await known('1').getByRole('button', { name: 'Stop' }).click();
   await expect.poll(() => known('1').innerText()).toMatch(/"remainingTimeInSeconds":8\d.*"PAUSED"/s);

@@ -41,7 +41,11 @@ function begin(settings: TimerSettings, formatter: TimerFormatter): void {
   if (isKnown) return;
   isKnown = true;
   const wanted = wish && launched(wish, fromSeconds);
-  if (wanted) timer.applySettingChange(wanted);
+  if (wanted) {
+    // The usage statistics count only what a teacher chooses.
+    timer.store.setState(wanted);
+    host.storage.update(wanted);
+  }
   assistant?.insert(timer.state);
 }
 
