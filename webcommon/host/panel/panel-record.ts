@@ -5,6 +5,8 @@ import { isEditorId, ownerIdOf } from './window-ids.ts';
 /** Storage key of a window's settings. The window's id follows, so windows can't overwrite each other's settings. */
 const WINDOW_KEY = 'appConfig.';
 const LAST_ID_KEY = 'WebViewNextId';
+/** Storage key of the teacher whose account hasn't been read yet. */
+const UNREAD_KEY = 'unreadUser';
 /** Offset that distinguishes the records of editors from those of their windows. */
 const EDITOR_NUMBERS = 1000;
 
@@ -73,6 +75,16 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
   prepare(id: string, config: Config): void {
     localStorage.setItem(WINDOW_KEY + id, JSON.stringify(config));
     localStorage.setItem(LAST_ID_KEY, id);
+  }
+
+  /** Id of the teacher whose account hasn't been read yet. A new window then begins without her settings. */
+  get unreadUser(): string | null {
+    return localStorage.getItem(UNREAD_KEY);
+  }
+
+  set unreadUser(userId: string | null) {
+    if (userId === null) localStorage.removeItem(UNREAD_KEY);
+    else localStorage.setItem(UNREAD_KEY, userId);
   }
 
   get lastId(): number {
