@@ -78,8 +78,10 @@ export class PanelApp<Config extends PanelPlace> {
   #signIns = 0;
   /** Whether the window doesn't show yet what the teacher has in her account. */
   #isUnread = false;
-  /** Shown as long as nothing of the teacher's own is known. */
-  #defaults: Config | undefined;
+  /** What this panel has for a teacher whose account hasn't been read yet: changes that it lacks, or the defaults. */
+  #fallback: Config | undefined;
+  /** What the window shows instead of her account, as long as she changes nothing. */
+  #substitute: Config | undefined;
   /** Adapts the settings of a teacher who signs in while the window is open to what is happening in it. */
   adapt: (config: Config) => Config = (config) => config;
   /** Uploads the settings. Never fails: what the panel doesn't accept is sent with the next change. */
@@ -166,7 +168,7 @@ export class PanelApp<Config extends PanelPlace> {
       if (isUnnamed(lastUser)) await this.#forgetUser(lastUser);
     }
     const isCopy = own && !isStart;
-    if (isCopy) this.#isUnread = this.#user === this.#record.unreadUser;
+    if (isCopy) this.#isUnread = this.#record.hasDefaults(this.#user);
     const settings = isCopy ? own : await this.#fromAccount(formatter);
     if (signIns === this.#signIns) return this.#begin(settings, formatter);
     // Another teacher has signed in meanwhile, so these aren't hers.
@@ -306,7 +308,7 @@ export class PanelApp<Config extends PanelPlace> {
     // The next name that can be read is somebody else's, who must not get an unnamed teacher's settings.
     this.#setUser(NOBODY);
     this.#record.leave();
-    this.#record.unreadUser = null;
+    this.#record.removeDefaults(user);
     await this.#forgetUser(user);
   }
 
@@ -350,13 +352,14 @@ export class PanelApp<Config extends PanelPlace> {
       if (!isSame || signIns !== this.#signIns) throw new Error('Another teacher has signed in');
     };
     this.#user = user;
+    this.#fallback = undefined;
     this.#service = new CloudCopy(this.app, this.#account, new PanelPreference(this.program.identity, confirmTeacher));
   }
 
-  /** What the window shows, unless that is only the defaults. */
+  /** What the window shows, unless it stands in for an account that hasn't been read. */
   get #own(): Config | undefined {
     const { shown } = this.#account;
-    return shown === this.#defaults ? undefined : shown;
+    return shown === this.#substitute ? undefined : shown;
   }
 
   /** Gives an unnamed teacher what she has changed, if her name can be read now. */
@@ -374,15 +377,16 @@ export class PanelApp<Config extends PanelPlace> {
   }
 
   #begin(stored: Config | undefined, formatter: Formatter, adapt = (config: Config) => config): Config {
-    const config = adapt(stored ? this.app.repair(stored, formatter).data : this.app.buildDefaults(formatter));
-    this.#defaults = stored ? undefined : config;
+    const known = stored ?? this.#fallback;
+    const config = adapt(known ? this.app.repair(known, formatter).data : this.app.buildDefaults(formatter));
+    this.#substitute = stored ? undefined : config;
     this.#record.start(this.#user, config);
     return config;
   }
 
   /**
    * Merges the stored settings with those in the panel's account service. Default ones are created there only if a
-   * successful read finds none.
+   * successful read finds none. Returns undefined if the account can't be read.
    */
   async #fromAccount(formatter: Formatter): Promise<Config | undefined> {
     const user = this.#user;
@@ -392,20 +396,22 @@ export class PanelApp<Config extends PanelPlace> {
     const copy = await this.#account.open(user);
     if (!this.facts.isIDPSupported) return copy;
     if (user !== PANEL_USER) await this.#account.remove(PANEL_USER);
+    const defaults = await this.#record.shareDefaults(user, () => this.app.buildDefaults(formatter));
+    if (user !== this.#user) return undefined;
     this.#isUnread = true;
-    this.#record.unreadUser = user;
+    this.#fallback = copy ?? defaults;
     let read: Config | undefined;
     const noteRead = (settings: Config) => {
       read = settings;
     };
     await service
-      .meet(user, () => this.app.buildDefaults(formatter), noteRead)
+      .meet(user, () => defaults, noteRead)
       .catch((error) => console.warn('The settings on the panel can not be read or stored:', error));
     if (read && user === this.#user) {
       this.#isUnread = false;
-      this.#record.unreadUser = null;
+      this.#record.removeDefaults(user);
     }
-    return read ?? copy;
+    return read;
   }
 }
 

@@ -5,8 +5,13 @@ import { isEditorId, ownerIdOf } from './window-ids.ts';
 /** Storage key of a window's settings. The window's id follows, so windows can't overwrite each other's settings. */
 const WINDOW_KEY = 'appConfig.';
 const LAST_ID_KEY = 'WebViewNextId';
-/** Storage key of the teacher whose account hasn't been read yet. */
-const UNREAD_KEY = 'unreadUser';
+const DEFAULTS_KEY = 'defaults';
+
+/** What all windows show to a teacher whose account hasn't been read yet. */
+interface Defaults<Config> {
+  userId: string;
+  config: Config;
+}
 /** Offset that distinguishes the records of editors from those of their windows. */
 const EDITOR_NUMBERS = 1000;
 
@@ -77,14 +82,32 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     localStorage.setItem(LAST_ID_KEY, id);
   }
 
-  /** Id of the teacher whose account hasn't been read yet. A new window then begins without her settings. */
-  get unreadUser(): string | null {
-    return localStorage.getItem(UNREAD_KEY);
+  /**
+   * Returns the defaults for a teacher whose account hasn't been read yet. They are the same in all windows. Otherwise she
+   * would get each default list several times.
+   */
+  shareDefaults(userId: string, build: () => Config): Promise<Config> {
+    return navigator.locks.request(`${this.#app.name} defaults`, () => {
+      const known = this.#defaults;
+      if (known?.userId === userId) return known.config;
+      const config = build();
+      localStorage.setItem(DEFAULTS_KEY, JSON.stringify({ userId, config } satisfies Defaults<Config>));
+      return config;
+    }) as Promise<Config>;
   }
 
-  set unreadUser(userId: string | null) {
-    if (userId === null) localStorage.removeItem(UNREAD_KEY);
-    else localStorage.setItem(UNREAD_KEY, userId);
+  /** Whether the windows show defaults, or what else is here, because the teacher's account hasn't been read yet. */
+  hasDefaults(userId: string): boolean {
+    return this.#defaults?.userId === userId;
+  }
+
+  /** Called when the teacher's account has been read, or when she leaves. */
+  removeDefaults(userId: string): void {
+    if (this.hasDefaults(userId)) localStorage.removeItem(DEFAULTS_KEY);
+  }
+
+  get #defaults(): Defaults<Config> | undefined {
+    return parse(localStorage.getItem(DEFAULTS_KEY));
   }
 
   get lastId(): number {
