@@ -9,6 +9,8 @@ beforeAll(async () => {
 afterAll(() => panel?.close());
 beforeEach(() => panel.unpack());
 
+type ListNames = readonly { list_name: string }[];
+
 const listName = (window: FrameLocator) => window.locator('#SpinnerListButton');
 
 async function chooseList(window: FrameLocator, name: string): Promise<void> {
@@ -282,6 +284,27 @@ test('a teacher who signs in while the account service hangs soon sees nothing o
   await listName(second).click();
   const lists = async () => (await second.locator('.spinnerListRow').allInnerTexts()).sort();
   await expect.poll(lists).toEqual(['Class 9a', 'Continents', 'Numbers', 'Shapes']);
+});
+
+test('a new teacher has each default list once, though two windows showed them before her account could be read', async () => {
+  await panel.signIn('Anna Berg');
+  const first = await panel.start('Spinner');
+  const second = await panel.add('Spinner', '1', '2');
+  await chooseList(first, 'Shapes');
+  await chooseList(second, 'Shapes');
+  const fails = panel.page.getByLabel('Service fails');
+  await fails.check();
+  await panel.signIn('李 Mei');
+  for (const window of [first, second]) {
+    await expect.poll(() => listName(window).innerText()).toContain('Continents');
+    await chooseList(window, 'Numbers');
+  }
+  await fails.uncheck();
+  const names = async () => {
+    const { spinnerList = [] } = ((await panel.preference('li', 'Spinner')) ?? {}) as { spinnerList?: ListNames };
+    return spinnerList.map(({ list_name }) => list_name).sort();
+  };
+  await expect.poll(names).toEqual(['Continents', 'Numbers', 'Shapes']);
 });
 
 test('the sound of a result is heard to its end, however short the spin', async () => {
