@@ -103,7 +103,7 @@ export function AnalogDial({ value, canPick, onPick, onSlide, onRelease, onLeave
 
 const steps: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 };
 
-/** Arrow keys move the focus around the ring; Enter selects the minute. Some of them leave the ring, if that is given. */
+/** Arrow keys move the focus around the ring; Enter selects the minute. With `leave`, only left and right stay in it. */
 function pressKey(event: KeyboardEvent, minute: number, pick: (minute: number) => void, leave?: () => void): void {
   const step = steps[event.key];
   if (!step && !isActivation(event.nativeEvent)) return;

@@ -96,7 +96,7 @@ export class PanelRecord<Config extends object> implements ConfigStorage<Config>
     }) as Promise<Config>;
   }
 
-  /** Whether the windows show defaults, or what else is here, because the teacher's account hasn't been read yet. */
+  /** Whether there are such defaults for the teacher, so her account hasn't been read yet. */
   hasDefaults(userId: string): boolean {
     return this.#defaults?.userId === userId;
   }
