@@ -117,7 +117,9 @@ export class TuioClient {
   }
 
   #retry(): void {
-    if (!this.#retryTimer && this.#attempts < maxConnectionRetries) {
+    // A refused connection reports an error and then a close. The first has already scheduled the next attempt.
+    if (this.#retryTimer) return;
+    if (this.#attempts < maxConnectionRetries) {
       this.#retryTimer = setTimeout(() => {
         this.#retryTimer = undefined;
         this.#attempt();
