@@ -24,6 +24,8 @@ interface ReleaseOptions {
   /** The suite has the focus and gives it up in any case. */
   cooperative?: boolean;
   excludedWindow?: ShellWindow;
+  /** The teacher was using another application. Then no window of the suite keeps the focus because it is visible. */
+  isOverOtherProgram?: boolean;
 }
 
 /**
@@ -136,7 +138,9 @@ export class FocusHandBack {
       hasRestoredFocus: restoredFocusTarget !== undefined,
       hasCapturedExternalFocusTarget: this.external?.hasExternalFocusReturnTarget() ?? false,
       auxiliaryPredecessorUsable: this.#isUsableReturnTarget(auxiliaryPredecessor, currentSpaceOnly),
-      state,
+      state: options.isOverOtherProgram
+        ? { ...state, hasVisibleTransientQtsWindow: false, hasFocusedAuxiliaryWindow: false }
+        : state,
     });
     if (decision === 'keep-qts-foreground') {
       if (state.hasOtherVisibleQtsWindow) this.letMenuWindowGiveUpFocus();
