@@ -16,6 +16,8 @@ interface DismissOptions {
 
 /** Windows of the suite pass the focus on within this time. After a longer time another program has had it. */
 const MAIN_FOCUS_GRACE_MS = 500;
+/** A click on the menu gives its window the focus before the menu opens. On a busy computer that takes seconds. */
+const MAX_MENU_OPENING_MS = 5000;
 
 /** Remembers which of the suite's windows had the focus before the menu, and gives it back when the menu closes. */
 export class ZTFocusRestorer {
@@ -69,7 +71,8 @@ export class ZTFocusRestorer {
       menuWindow?.destroyed === false &&
       this.#lastFocused === menuWindow &&
       this.#focusedBeforeLastMainFocus !== undefined &&
-      Date.now() - this.#lastMainFocusAt < MAIN_FOCUS_GRACE_MS;
+      this.#lostFocusAt === undefined &&
+      Date.now() - this.#lastMainFocusAt < MAX_MENU_OPENING_MS;
     const candidate = mainJustGrabbedFocus ? this.#focusedBeforeLastMainFocus : this.#lastFocused;
     const usable = candidate && candidate !== menuWindow && isOnScreen(candidate) && isEligible(candidate);
     this.#snapshot = usable && (mainJustGrabbedFocus || candidate.isFocused()) ? candidate : undefined;
