@@ -5,6 +5,7 @@ import { SharedRecord } from '../record/index.ts';
 import { type Host, HostKind, type HostMessages } from './host.ts';
 import { PageEffects } from './page-effects.ts';
 import { PageSounds } from './page-sounds.ts';
+import { workerTicks } from './worker-ticks.ts';
 
 export interface DesktopHost<Config extends object> extends Host<Config> {
   readonly bridge: Deskhost;
@@ -26,12 +27,7 @@ export function desktopHost<Config extends object>(app: MicroApp<Config>): Deskt
     telemetry: {
       track: (eventName, properties) => bridge.trackTelemetryEvent(eventName, { 'App Name': app.name, ...properties }),
     },
-    ticks: {
-      every: (milliseconds, tick) => {
-        const timer = setInterval(tick, milliseconds);
-        return () => clearInterval(timer);
-      },
-    },
+    ticks: workerTicks(),
   };
 }
 
