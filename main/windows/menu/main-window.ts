@@ -137,9 +137,15 @@ export class MainWindow extends SuiteWindow<MainWindowEvents> {
     return this.window?.destroyed === false && this.governance.getState() === 'menuOpen';
   }
 
+  /** Called when the teacher asks for the menu, so that it may open although the suite was started at login. */
+  endLoginStartUp(): void {
+    this.#loginStartUp = 'over';
+  }
+
   restoreAndFocus(): void {
     const { window } = this;
     if (!window) return;
+    this.endLoginStartUp();
     const [visible, minimized, focused] = [window.isVisible(), window.isMinimized(), window.isFocused()];
     const isMenuOpen = this.governance.getState() === 'menuOpen';
     const state = `visible=${visible} minimized=${minimized} focused=${focused} isMenuOpen=${isMenuOpen}`;
