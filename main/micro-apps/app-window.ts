@@ -48,6 +48,8 @@ export class MicroAppWindow {
   readonly window: ShellWindow;
   readonly #windowManager: WindowManager;
   readonly #foreground: GuestForeground;
+  /** Only on macOS. */
+  #macMaximize: MacMaximize | undefined;
   #isClosing = false;
   #canClose = false;
 
@@ -118,6 +120,12 @@ export class MicroAppWindow {
     this.#trace('restore-request-after-focus');
   }
 
+  /** Gives a maximized window its normal size. */
+  unmaximize(): void {
+    if (this.#macMaximize) this.#macMaximize.restore();
+    else if (this.window.isMaximized()) this.window.unmaximize();
+  }
+
   /** Minimizes the window while a page opens in the system browser, because it would cover that page. */
   async makeWayFor(openPage: () => Promise<boolean>): Promise<void> {
     this.window.minimize();
@@ -183,6 +191,7 @@ export class MicroAppWindow {
     });
     if (isMac()) {
       const maximize = new MacMaximize(window, { followsSystemZoom: true });
+      this.#macMaximize = maximize;
       const toggle = () => maximize.toggle();
       MacWorkspaceManager.getInstance().overrideGreenButtonWithCustomHandler(window, toggle, console.log);
     } else keepBounds(window);

@@ -36,7 +36,7 @@ export class AmpliroWindow extends WebAppWindow {
       this.loadContent().catch((error) => console.error('[AmpliroWindow] The app could not be loaded:', error));
     }
     if (window.isMinimized()) window.restore();
-    window.show();
+    this.showUncovered(window);
     window.focus();
     if (shell().platform === 'win32') this.parts.governance.flashToFront(window);
   }

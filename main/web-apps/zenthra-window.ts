@@ -226,7 +226,7 @@ export class ZenthraWindow extends WebAppWindow {
   #bringForward(window: ShellWindow, activate: boolean): void {
     const { governance } = this.parts;
     window.change({ focusable: true });
-    window.show();
+    this.showUncovered(window);
     window.focus();
     if (activate) shell().application.focus({ steal: true });
     if (shell().platform !== 'win32') return;

@@ -74,7 +74,12 @@ export class MacMaximize {
       this.#fill(workAreaOf(this.#window.bounds()));
       return;
     }
-    this.#restore(this.#boundsToRestore(), 300);
+    this.restore();
+  }
+
+  /** Gives the window the size and place that it had before. */
+  restore(): void {
+    if (this.#isMaximized) this.#restore(this.#boundsToRestore(), 300);
   }
 
   /** Called when the display has changed, or the window belongs on another one. */
