@@ -225,6 +225,12 @@ test('on another display the windows stand one beside the other, Timers first', 
   const step = (count: number) => [first[0] + 30 * count, first[1] + 30 * count];
   expect([timer, second, spinner].map(placeOf)).toEqual([step(0), step(1), step(2)]);
   expect(spinner.bounds()).toMatchObject({ width: 500, height: 510 });
+
+  // A widget gets the first of these places, and an overlay the whole display.
+  for (const frame of [true, false]) manager.governance.register(desktop.windows.create({ frame }), 'overlay');
+  apps.moveWindowToDisplay(display!);
+  await settle(6000);
+  expect([timer, second, spinner].map(placeOf)).toEqual([step(1), step(2), step(3)]);
 });
 
 test('a display that goes while the teacher draws brings no window above her ink, nor the focus to it', async () => {

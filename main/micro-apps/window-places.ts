@@ -19,12 +19,15 @@ export function placeBeside(opener: Rect, workArea: Rect): Rect {
   return { x: Math.max(x, workArea.x), y: Math.max(y, workArea.y), width, height };
 }
 
-/** Places for all windows on another display: the first in the middle, each next one a step further. */
-export function cascadeFromMiddle(workArea: Rect, count: number): Rect[] {
+/**
+ * Places for all windows on another display: each a step further from the middle than the one before. `others` is the
+ * number of other windows that stand there in the same way.
+ */
+export function cascadeFromMiddle(workArea: Rect, count: number, others: number): Rect[] {
   const first = centerIn(workArea, APP_WINDOW_SIZE);
   return Array.from({ length: count }, (_, index) => ({
     ...first,
-    x: first.x + index * CASCADE_STEP,
-    y: first.y + index * CASCADE_STEP,
+    x: first.x + (others + index) * CASCADE_STEP,
+    y: first.y + (others + index) * CASCADE_STEP,
   }));
 }
