@@ -5,3 +5,11 @@ import { type BoardState, useBoardState } from './board-state.ts';
 export function useBoard<Part>(select: (state: BoardState) => Part): { board: Board; state: Part } {
   return { board, state: useBoardState(select) };
 }
+
+/**
+ * Whether the user is a guest on somebody else's board. Guests don't get the buttons that clear or remove whole slides:
+ * everybody's work would be gone with one press, and the host can't undo it.
+ */
+export function useIsGuest(): boolean {
+  return useBoardState(({ visibility }) => visibility.showParticipantRestrictedWorkspace);
+}

@@ -17,7 +17,7 @@ import trash from '@mdi/svg/svg/trash-can-outline.svg';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { clamp } from '#common';
 import { useFormatter } from '#i18n/whiteboard';
-import { useBoard } from '../board/index.ts';
+import { useBoard, useIsGuest } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { BackgroundButton } from './background-button.tsx';
 import { SlideThumbnail } from './slide-thumbnail.tsx';
@@ -30,6 +30,7 @@ import { useDragTexts } from './use-drag-texts.ts';
 export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ slides }) => slides);
+  const isGuest = useIsGuest();
   const { slides } = board.sdk;
   const list = useRef<HTMLOListElement>(null);
   const accessibility = useDragTexts(state.allSlides.length);
@@ -132,12 +133,14 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
           onPress={duplicateSlides}
         />
         <BackgroundButton slides={meant} />
-        <BoardButton
-          label={formatMessage({ id: 'slides.remove' })}
-          icon={trash}
-          disabled={!state.canRemove || meant.length >= state.count}
-          onPress={() => slides.remove(meant)}
-        />
+        {!isGuest && (
+          <BoardButton
+            label={formatMessage({ id: 'slides.remove' })}
+            icon={trash}
+            disabled={!state.canRemove || meant.length >= state.count}
+            onPress={() => slides.remove(meant)}
+          />
+        )}
       </footer>
     </aside>
   );

@@ -1,7 +1,7 @@
 import clear from '@mdi/svg/svg/broom.svg';
 import { TavloSwitch } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
-import { useBoard } from '../board/index.ts';
+import { useBoard, useIsGuest } from '../board/index.ts';
 import { BoardButton, SizeChoices } from '../controls/index.ts';
 import { eraserSizes } from './inks.ts';
 
@@ -9,6 +9,7 @@ export function EraserOptions() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ toolConfig }) => toolConfig);
   const canClear = useBoard(({ actions }) => actions.canDeleteDrawings).state;
+  const isGuest = useIsGuest();
   const { actions } = board.sdk;
   return (
     <>
@@ -22,15 +23,17 @@ export function EraserOptions() {
         checked={state.eraseOnlyDrawings}
         onChange={(_, isOn) => board.setTools((tools) => tools.setEraseOnlyDrawings(isOn))}
       />
-      <div className="OptionGroup">
-        <BoardButton
-          label={formatMessage({ id: 'eraser.clear' })}
-          icon={clear}
-          labelled
-          disabled={!canClear}
-          onPress={() => actions.deleteDrawings()}
-        />
-      </div>
+      {!isGuest && (
+        <div className="OptionGroup">
+          <BoardButton
+            label={formatMessage({ id: 'eraser.clear' })}
+            icon={clear}
+            labelled
+            disabled={!canClear}
+            onPress={() => actions.deleteDrawings()}
+          />
+        </div>
+      )}
     </>
   );
 }
