@@ -61,3 +61,11 @@ test('a pen tells its pressure with some samples only, and those between get wha
   });
   expect(pressures.map((pressure) => Number(pressure.toFixed(2)))).toEqual([0.2, 0.2, 0.4, 0.6]);
 });
+
+test('no pressure makes a line so thick that computing it holds up the page', () => {
+  const line = new CenterLine({ smoothing: 1e9, radiusAt: (pressure) => pressure });
+  for (const [x, y, time] of loops(100, 0.5)) line.add(x, y, time, 1e9);
+  line.update();
+  const radii = line.circles.filter((_, at) => at % circleSize === 2);
+  expect(Math.max(...radii)).toBe(200);
+});

@@ -17,6 +17,11 @@ export const circleSize = 4;
 const speedWindow = 25;
 /** Without a pressure sensor, this speed or more gives the lowest pressure (slide units per millisecond). */
 const maxSpeed = 3.2;
+/**
+ * Maximum radius of a line. Thicker ones take too long to compute, and only a stroke from a changed page would have them:
+ * its samples may report any pressure.
+ */
+const maxRadius = 200;
 /** Minimum distance between knots of the curve. */
 const knotSpacing = 2.5;
 /** Maximum distance between the curve and the straight segments that approximate it. */
@@ -46,7 +51,7 @@ export class CenterLine {
   #settledSpans = 0;
 
   constructor(hand: Hand) {
-    this.#hand = hand;
+    this.#hand = { ...hand, smoothing: Math.min(hand.smoothing, maxRadius) };
   }
 
   /**
@@ -259,7 +264,7 @@ export class CenterLine {
   }
 
   #push(x: number, y: number, pressure: number): void {
-    this.circles.push(x, y, this.#hand.radiusAt(pressure), pressure);
+    this.circles.push(x, y, Math.min(this.#hand.radiusAt(pressure), maxRadius), pressure);
   }
 }
 
