@@ -26,6 +26,9 @@ interface Other {
   readonly strokes: Map<string, { stroke: InkStroke; length: number }>;
 }
 
+/** Maximum number of values in the samples of an unfinished line. The rest is shown when the line is finished. */
+const maxLiveLength = 40_000;
+
 /** Sizes in style pixels. */
 const POINTER = 18;
 const LABEL = 13;
@@ -134,7 +137,7 @@ export class OthersLayer implements LivePainter {
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }
-    if (running.length !== from) return;
+    if (running.length !== from || from + samples.length > maxLiveLength) return;
     running.length += samples.length;
     for (let at = 0; at < samples.length; at += 4) {
       running.stroke.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
