@@ -1,0 +1,49 @@
+import type { WebSocket } from 'ws';
+import type { ToRoom } from '#common';
+import { isGuest, type Member } from './member.ts';
+
+/** What a page may send at once, and in each second after that: the cost of its messages (`costOf`). */
+const maxCredit = 300;
+const creditPerSecond = 50;
+
+/**
+ * Handles the messages of a page in their order, but not much faster than an honest page sends them. So a page that
+ * sends too many only holds up itself. `hear` returns what a message costs.
+ */
+export function hearInTurn(connection: WebSocket, hear: (text: string) => number): void {
+  const waiting: string[] = [];
+  let credit = maxCredit;
+  let last = performance.now();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const go = () => {
+    timer = undefined;
+    const now = performance.now();
+    credit = Math.min(maxCredit, credit + ((now - last) * creditPerSecond) / 1000);
+    last = now;
+    while (waiting.length > 0 && credit > 0) credit -= hear(waiting.shift()!);
+    if (waiting.length === 0) connection.resume();
+    else {
+      connection.pause();
+      timer = setTimeout(go, ((1 - credit) * 1000) / creditPerSecond);
+    }
+  };
+  connection.on('message', (data) => {
+    waiting.push(String(data));
+    if (timer === undefined) go();
+  });
+  connection.on('close', () => {
+    clearTimeout(timer);
+    waiting.length = 0;
+  });
+}
+
+/** Everybody is told of these messages at once, and they are rare. */
+const costlyTypes: readonly ToRoom['type'][] = ['me', 'ask-host'];
+
+/** The length of a message that costs one more (characters). What a guest draws keeps the pages of all others busy. */
+const lengthPerCredit = { host: 5_000_000, returningGuest: 50_000, guest: 5_000 };
+
+export function costOf({ type }: ToRoom, length: number, member: Member | undefined): number {
+  const guest = type === 'bring' ? 'returningGuest' : 'guest';
+  return (costlyTypes.includes(type) ? 25 : 1) + length / lengthPerCredit[member && isGuest(member) ? guest : 'host'];
+}
