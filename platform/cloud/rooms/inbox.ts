@@ -3,7 +3,7 @@ import type { ToRoom } from '#common';
 import { isGuest, type Member } from './member.ts';
 
 /** What a page may send at once, and in each second after that: the cost of its messages (`costOf`). */
-const maxCredit = 300;
+const maxCredit = 150;
 const creditPerSecond = 50;
 
 /**
@@ -37,13 +37,13 @@ export function hearInTurn(connection: WebSocket, hear: (text: string) => number
   });
 }
 
-/** Everybody is told of these messages at once, and they are rare. */
-const costlyTypes: readonly ToRoom['type'][] = ['me', 'ask-host'];
+/** The cost of a message by its type, if it isn't 1. What is drawn keeps the pages of all others busy. */
+const costs: Partial<Record<ToRoom['type'], number>> = { steps: 3, me: 25, 'ask-host': 25 };
 
-/** The length of a message that costs one more (characters). What a guest draws keeps the pages of all others busy. */
-const lengthPerCredit = { host: 5_000_000, returningGuest: 50_000, guest: 5_000 };
+/** The length of a message that costs one more (characters). A host shares whole boards, and a guest may add one. */
+const lengthPerCredit = { host: 5_000_000, guest: 50_000 };
 
 export function costOf({ type }: ToRoom, length: number, member: Member | undefined): number {
-  const guest = type === 'bring' ? 'returningGuest' : 'guest';
-  return (costlyTypes.includes(type) ? 25 : 1) + length / lengthPerCredit[member && isGuest(member) ? guest : 'host'];
+  if (member && !isGuest(member)) return 1 + length / lengthPerCredit.host;
+  return (costs[type] ?? 1) + length / lengthPerCredit.guest;
 }

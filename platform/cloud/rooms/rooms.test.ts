@@ -232,6 +232,17 @@ test('what no page says ends the connection, and not the cloud', async () => {
   await new Participant().join('ada');
 });
 
+test('a guest who changes his name without end holds up only himself', async () => {
+  const [ada, ben] = [new Participant(), new Participant()];
+  const { code } = await ada.join('ada');
+  await ben.join('ben', { code });
+  for (let times = 0; times < 3000; times++) ben.say({ type: 'me', name: `Ben ${times}` });
+  await expect.poll(() => ada.clients[1]!.name).toMatch(/Ben \d/);
+  ada.draw(1);
+  await ada.next('steps');
+  expect(ada.heard.filter(({ type }) => type === 'clients').length).toBeLessThan(20);
+});
+
 test('whoever goes without a word is gone for the others too', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   try {
@@ -240,6 +251,8 @@ test('whoever goes without a word is gone for the others too', async () => {
     await ben.join('ben', { code });
     await cem.join('cem', { code });
     await expect.poll(() => ada.clients.length).toBe(3);
+    const idle = new Participant();
+    await idle.opened();
     ben.socket.pause();
     for (let times = 0; times < 3; times++) {
       const asked = new Promise((resolve) => cem.socket.once('ping', resolve));
@@ -250,6 +263,7 @@ test('whoever goes without a word is gone for the others too', async () => {
       await expect.poll(() => ada.clients[0]!.name).toBe(`Ada ${times}`);
     }
     await expect.poll(() => ada.clients.map(({ name }) => name)).toEqual(['Ada 2', 'cem']);
+    expect(idle.socket.readyState).toBe(WebSocket.CLOSED);
   } finally {
     vi.useRealTimers();
   }

@@ -103,7 +103,7 @@ export class Rooms {
         return 0;
       }
     });
-    endWhenSilent(connection, request.socket);
+    endWhenSilent(connection, request.socket, () => place !== undefined);
     connection.on('error', (error) => console.warn('A connection to a shared board broke:', error.message));
     connection.on('close', () => {
       if (!place) return;
@@ -215,13 +215,15 @@ function wayThrough(connection: WebSocket): MemberConnection {
 }
 
 /**
- * Disconnects a member whose connection transfers nothing. A large board may take long, so any transferred bytes count.
+ * Disconnects a page that has joined no room, and a member whose connection transfers nothing. A large board may take
+ * long, so any transferred bytes count.
  */
-function endWhenSilent(connection: WebSocket, socket: Pick<Socket, 'bytesRead'>): void {
+function endWhenSilent(connection: WebSocket, socket: Pick<Socket, 'bytesRead'>, hasJoined: () => boolean): void {
   let last = { read: -1, waiting: 0 };
   const timer = setInterval(() => {
     const now = { read: socket.bytesRead, waiting: connection.bufferedAmount };
-    if (now.read === last.read && now.waiting >= last.waiting) connection.terminate();
+    const isSilent = now.read === last.read && now.waiting >= last.waiting;
+    if (isSilent || !hasJoined()) connection.terminate();
     else connection.ping();
     last = now;
   }, maxSilence);
