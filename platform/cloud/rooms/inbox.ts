@@ -12,7 +12,8 @@ const creditPerSecond = 50;
  */
 export function hearInTurn(connection: WebSocket, hear: (text: string) => number): void {
   const waiting: string[] = [];
-  let credit = maxCredit;
+  // Nothing is gained by connecting again.
+  let credit = 1;
   let last = performance.now();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const go = () => {
