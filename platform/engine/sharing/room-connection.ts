@@ -119,7 +119,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
   }
 
   sendStep(step: Step): void {
-    for (const piece of splitStep(step).map(toSent)) {
+    for (const piece of toPieces([step])) {
       this.#unheard.add(piece);
       this.say({ type: 'steps', steps: [piece] });
     }
@@ -128,7 +128,13 @@ export class RoomConnection extends Emitter<RoomEvents> {
   /** Sends the whole board, which replaces the room's long list of steps. */
   sendBoard(steps: readonly Step[]): void {
     const upTo = this.#seen?.number ?? 0;
-    void this.#sendSlowly(() => inPieces(steps, (piece, isPart) => ({ type: 'board', steps: piece, upTo, isPart })));
+    const write = (piece: readonly SentStep[], isPart?: boolean): ToRoom => ({
+      type: 'board',
+      steps: piece,
+      upTo,
+      isPart,
+    });
+    void this.#sendSlowly(() => inPieces(toPieces(steps), write));
   }
 
   /** Sends a message. Without a connection it is dropped. */
@@ -239,9 +245,13 @@ export class RoomConnection extends Emitter<RoomEvents> {
     this.#isAhead = wantsBoard && this.#board.isThere;
     // The room may have lost steps in a restart, and this page may have made some before it was loaded again.
     if (this.#isAhead) {
-      void this.#sendSlowly(() => inPieces(this.#board.steps(), (steps, isPart) => ({ type: 'bring', steps, isPart })));
+      const write = (steps: readonly SentStep[], isPart?: boolean): ToRoom => ({ type: 'bring', steps, isPart });
+      void this.#sendSlowly(() => inPieces(toPieces(this.#board.steps()), write));
     }
-    for (const step of this.#unheard) this.say({ type: 'steps', steps: [step] });
+    // Together, because the room reads only a few messages of a guest each second.
+    if (this.#unheard.size > 0) {
+      for (const message of inPieces(this.#unheard, (steps) => ({ type: 'steps', steps }))) this.say(message);
+    }
   }
 
   #confirm(step: SentStep): void {
@@ -276,12 +286,12 @@ export class RoomConnection extends Emitter<RoomEvents> {
 
 /** Splits a board into messages, so that new strokes don't have to wait for all of it. The last one may be empty. */
 function* inPieces(
-  steps: readonly Step[],
+  steps: Iterable<SentStep>,
   write: (steps: readonly SentStep[], isPart?: boolean) => ToRoom,
 ): Generator<ToRoom> {
   let piece: SentStep[] = [];
   let length = 0;
-  for (const step of steps.flatMap(splitStep).map(toSent)) {
+  for (const step of steps) {
     piece.push(step);
     length += step.changes.length;
     if (length < defaultPieceSize) continue;
@@ -290,6 +300,10 @@ function* inPieces(
     length = 0;
   }
   yield write(piece);
+}
+
+function toPieces(steps: readonly Step[]): SentStep[] {
+  return steps.flatMap(splitStep).map(toSent);
 }
 
 function toSent({ time, author, changes }: Step): SentStep {
