@@ -8,7 +8,7 @@ import { memoryStorage } from './memory-storage.ts';
 const locks = { request: async (_: string, work: () => unknown) => work() } as unknown as LockManager;
 const lists = [{ id: 1, list_name: '7b', last_modified_date: 2 }];
 
-test('whatever tabs do and whoever signs in, every list is where it belongs, and no deleted one is back', async () => {
+test('random changes in several tabs and accounts never lose or mix up lists, nor restore deleted ones', async () => {
   for (let seed = 0; seed < 300; seed += 1) {
     const browsers = new Browsers(randomFrom(seed));
     await browsers.run(50);
@@ -17,7 +17,7 @@ test('whatever tabs do and whoever signs in, every list is where it belongs, and
   }
 });
 
-test('of a teacher whom a support agent looks at, nothing stays in the agent’s browser', async () => {
+test('a support agent’s browser stores nothing from a teacher’s account that she views', async () => {
   const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   await record.open('Ada', { isGuest: true });
@@ -29,7 +29,7 @@ test('of a teacher whom a support agent looks at, nothing stays in the agent’s
   expect(record.lastUser).toBe('Ben');
 });
 
-test('what a full browser can not keep goes to the cloud all the same', async () => {
+test('changes are uploaded even if the browser’s storage is full', async () => {
   const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -43,7 +43,7 @@ test('what a full browser can not keep goes to the cloud all the same', async ()
   expect(await record.meetCloud('Ben', undefined)).toBeUndefined();
 });
 
-test('a sign-out forgets what the cloud has, and nothing else', async () => {
+test('a sign-out deletes only data that is already in the cloud', async () => {
   const storage = memoryStorage();
   const record = new AccountRecord(app, 1, { storage, locks });
   const many = Array.from({ length: MAX_LISTS + 1 }, (_, index) => ({ ...lists[0]!, id: index + 1 }));

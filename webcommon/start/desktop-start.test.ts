@@ -152,34 +152,46 @@ const copy = { lists: 'copy', loud: false };
 
 test.each<[string, Surroundings, string]>([
   [
-    'its own entry, after a reload',
+    'its own settings after a reload',
     { stored: { spinner: { 3: own } }, mirror: { 1: opener }, triggerWindowId: 1 },
     'own',
   ],
-  ['its own entry without what is damaged in it', { stored: { spinner: { 3: { ...own, loud: 'yes' } } } }, 'own'],
-  ['what its opener shows', { mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
   [
-    'what its opener had changed, when that has just closed',
+    'its own settings, of which damaged ones are repaired',
+    { stored: { spinner: { 3: { ...own, loud: 'yes' } } } },
+    'own',
+  ],
+  ['the settings of the window that opened it', { mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
+  [
+    'the settings of the window that opened it, even if that has just closed',
     { stored: { spinner: { 1: opener } }, triggerWindowId: 1 },
     'opener',
   ],
-  ['the cloud, when the opener left nothing', { triggerWindowId: 1 }, 'cloud'],
-  ['the cloud, when the record can not be read', { stored: 'EACCES' }, 'cloud'],
-  ['the cloud, not a window of an earlier run with the same id', { mirror: { 3: own } }, 'cloud'],
-  ['its opener also offline', { offline: true, mirror: { 1: opener }, triggerWindowId: 1 }, 'opener'],
+  ['the settings from the cloud, if the window that opened it left none', { triggerWindowId: 1 }, 'cloud'],
+  ['the settings from the cloud, if the local ones can’t be read', { stored: 'EACCES' }, 'cloud'],
+  ['the settings from the cloud, not those of an earlier window with the same id', { mirror: { 3: own } }, 'cloud'],
   [
-    'the lists that all windows have made by now',
+    'the settings of the window that opened it, also offline',
+    { offline: true, mirror: { 1: opener }, triggerWindowId: 1 },
+    'opener',
+  ],
+  [
+    'the current lists of all windows',
     { mirror: { 1: opener }, triggerWindowId: 1, stored: { spinnerLocalOnly: copy } },
     'copy',
   ],
-  ['the copy on this computer, offline', { offline: true, stored: { spinnerLocalOnly: copy } }, 'copy'],
+  ['the local copy while offline', { offline: true, stored: { spinnerLocalOnly: copy } }, 'copy'],
   [
-    'the copy, signed out, when another program held it for a moment',
+    'the local copy while signed out, even if another program locks the file for a moment',
     { signedIn: false, stored: { spinnerLocalOnly: copy }, failedReads: 2 },
     'copy',
   ],
-  ['the copy, signed out', { signedIn: false, stored: { spinner: {}, spinnerLocalOnly: copy } }, 'copy'],
-  ['defaults, offline for the first time', { offline: true, stored: { spinnerLocalOnly: {} } }, 'defaults'],
+  ['the local copy while signed out', { signedIn: false, stored: { spinner: {}, spinnerLocalOnly: copy } }, 'copy'],
+  [
+    'default settings, if offline without a local copy',
+    { offline: true, stored: { spinnerLocalOnly: {} } },
+    'defaults',
+  ],
 ])('a window opens with %s', async (_, around, lists) => {
   for (const localeFirst of [true, false]) {
     answer = inCloud(JSON.stringify({ lists: 'cloud', loud: false }));
@@ -190,14 +202,14 @@ test.each<[string, Surroundings, string]>([
   expect(written).toEqual([]);
 });
 
-test('what is unfinished stays with its window', async () => {
+test('an unfinished list stays in its window after a reload, and isn’t passed on to new windows', async () => {
   const record = { 1: { ...opener, unfinished: 'a list' } };
   expect((await start({ mirror: record, triggerWindowId: 1 })).settings).not.toHaveProperty('unfinished');
   const reloaded = await start({ stored: { spinner: { 3: record[1] } } });
   expect(reloaded.settings).toHaveProperty('unfinished', 'a list');
 });
 
-test('who has nothing in the cloud gets defaults, there too', async () => {
+test('without settings in the cloud, a window opens with the defaults and uploads them', async () => {
   const { settings } = await start({});
   expect(settings).toEqual({ lists: 'defaults', loud: true });
   expect(written).toEqual([
@@ -216,9 +228,9 @@ test.each([
     { lists: 'cloud', loud: true, _updatedTime: 5, spinnerList: [{ id: 1, list_name: '7a' }] },
     ['7b', '7a'],
   ],
-  ['none', undefined, ['7b']],
-  ['what is no record', [1, 2], ['7b']],
-])('what the cloud has not taken yet is there when it answers with %s', async (_, json, names) => {
+  ['no settings', undefined, ['7b']],
+  ['invalid data', [1, 2], ['7b']],
+])('lists that aren’t uploaded yet are kept when the cloud returns %s', async (_, json, names) => {
   answer = inCloud(json);
   const lists = [{ id: 2, list_name: '7b', last_accessed_date: 9, last_modified_date: 9 }];
   const { settings } = await start({ stored: { spinnerLocalOnly: { ...copy, _updatedTime: 9, spinnerList: lists } } });
@@ -227,7 +239,7 @@ test.each([
   expect(written).toEqual([]);
 });
 
-test('a damaged record is repaired, there too', async () => {
+test('damaged settings from the cloud are repaired and uploaded with their old date', async () => {
   answer = inCloud({ lists: 'cloud', loud: 'yes', later: 1, _updatedTime: 7 });
   const { settings } = await start({});
   expect(settings).toEqual({ lists: 'cloud', loud: true, later: 1, _updatedTime: 7 });
@@ -237,7 +249,7 @@ test('a damaged record is repaired, there too', async () => {
   expect(written[0]).not.toHaveProperty('_createdTime');
 });
 
-test('what is no record at all stays where it is', async () => {
+test('invalid data in the cloud isn’t overwritten', async () => {
   answer = inCloud([1, 2]);
   expect((await start({})).settings?.lists).toBe('defaults');
   expect(written).toEqual([]);
@@ -246,10 +258,10 @@ test('what is no record at all stays where it is', async () => {
 test.each<[string, typeof answer, string, number]>([
   ['errors and no data', { status: 200, body: { data: null, errors: [{ message: 'busy' }] } }, 'qvn.v1.authError', 1],
   ['status 503', { status: 503 }, 'qvn.v1.authError', 1],
-  ['status 400, twice', { status: 400 }, 'qvn.v1.authError', 2],
-  ['silence, twice', 'silence', 'qvn.v1.authError', 2],
+  ['status 400 twice', { status: 400 }, 'qvn.v1.authError', 2],
+  ['two timeouts', 'silence', 'qvn.v1.authError', 2],
   ['status 401', { status: 401 }, 'qvn.v1.authTimeout', 1],
-])('the cloud answers with %s: the host says so, and nothing is written', async (_, given, message, tries) => {
+])('after %s from the cloud, the host gets an error and nothing is written', async (_, given, message, tries) => {
   answer = given;
   const { settings, said } = await start({});
   expect([settings, said]).toEqual([undefined, [message]]);
@@ -258,10 +270,10 @@ test.each<[string, typeof answer, string, number]>([
 
 test.each<[string, typeof answer]>([
   ['status 503', { status: 503 }],
-  ['a page in place of data', { status: 200, body: '<html>' }],
-  ['silence, twice', 'silence'],
+  ['an HTML page', { status: 200, body: '<html>' }],
+  ['two timeouts', 'silence'],
 ])(
-  'the cloud answers with %s: a window opens with the copy on this computer, and nothing is written',
+  'after %s from the cloud, a window opens with the local copy, and nothing is written to the cloud',
   async (_, given) => {
     answer = given;
     const { settings, said, host, updates } = await start({ stored: { spinnerLocalOnly: copy } });
@@ -272,23 +284,23 @@ test.each<[string, typeof answer]>([
   },
 );
 
-test('an ended session asks for a sign-in, also with a copy on this computer', async () => {
+test('an expired session requires a new sign-in, even if there is a local copy', async () => {
   answer = { status: 401 };
   expect((await start({ stored: { spinnerLocalOnly: copy } })).said).toEqual(['qvn.v1.authTimeout']);
 });
 
-test('a bridge that fails ends in an error with a way on', async () => {
+test('if the main process can’t be reached, the host gets an error message', async () => {
   expect((await start({ brokenBridge: true })).said).toEqual(['qvn.v1.authError']);
 });
 
-test('a change counts as the newest, also on a computer whose clock is late', async () => {
+test('a change gets the newest date, even if the computer’s clock is slow', async () => {
   const tomorrow = Date.now() + 86_400_000;
   const { host, updates } = await start({ stored: { spinner: { 3: { ...own, _updatedTime: tomorrow } } } });
   host!.storage.update({ loud: true });
   expect(updates).toMatchObject([{ patch: { spinner: { 3: { _updatedTime: tomorrow + 1 } } } }]);
 });
 
-test('a change goes to the window’s own entry, after a sign-out to the copy', async () => {
+test('a change is stored with its window, and after a sign-out in the local copy', async () => {
   const { host, updates, tell, mirrored } = await start({ mirror: { 1: opener, 2: own }, triggerWindowId: 1 });
   host!.storage.update({ loud: true });
   tell!({ type: AppMessageType.UserSignInStatus, signInStatus: 'sign-out' });

@@ -14,7 +14,7 @@ test.each([
   ['/anything', 'common'],
 ])('the path %s belongs to %s', (path, app) => expect(getCurrentApp(undefined, path)).toBe(app));
 
-test('with a list of apps only that list counts, and its last match', () => {
+test('a given list of apps replaces the default one, and its last match is used', () => {
   const apps = [
     { name: 'Wheel', loginUrl: '/spinner' },
     { name: 'Wheels', loginUrl: '/spinner/all' },
@@ -22,7 +22,7 @@ test('with a list of apps only that list counts, and its last match', () => {
   expect(['/spinner/all/1', '/timer'].map((path) => getCurrentApp(apps, path))).toEqual(['Wheels', 'common']);
 });
 
-test('only some apps need a teacher', () => {
+test('only some apps require a sign-in', () => {
   expect(['Panel Management', 'Timer', 'Polling', 'common', undefined].map(requiresAuth)).toEqual([
     true,
     false,
@@ -37,22 +37,26 @@ const member = (name: string, prn = `prn:${name}`, permissions = ['portal:Login'
 const everybody = member('Public', PUBLIC_ORG_PRN);
 
 test.each<[string, OrgPermission[], boolean]>([
-  ['nobody’s', [], true],
-  ['the public one', [everybody], true],
-  ['the public one with a right of its own', [member('Public', PUBLIC_ORG_PRN, ['rbac:RevokeUserRoles'])], false],
-  ['a school', [member('Alpha')], false],
-  ['both', [everybody, member('Alpha')], false],
-])('a member of %s is a visitor or not', (_, orgs, isVisitor) => expect(isPublicOnlyUser(orgs)).toBe(isVisitor));
+  ['a member of no organisation is a visitor', [], true],
+  ['a member of the public organisation is a visitor', [everybody], true],
+  [
+    'a member of the public organisation with a staff permission is not a visitor',
+    [member('Public', PUBLIC_ORG_PRN, ['rbac:RevokeUserRoles'])],
+    false,
+  ],
+  ['a member of a school is not a visitor', [member('Alpha')], false],
+  ['a member of the public organisation and a school is not a visitor', [everybody, member('Alpha')], false],
+])('%s', (_, orgs, isVisitor) => expect(isPublicOnlyUser(orgs)).toBe(isVisitor));
 
 test.each<[string, string, OrgPermission[], string | undefined]>([
-  ['without a choice the first by name', '', [everybody, member('Beta'), member('Alpha')], 'Alpha'],
-  ['a visitor is in the public one', '', [everybody], 'Public'],
+  ['the first by name, if none was chosen', '', [everybody, member('Beta'), member('Alpha')], 'Alpha'],
+  ['the public one for a visitor', '', [everybody], 'Public'],
   ['the chosen one', 'prn:Beta', [member('Alpha'), member('Beta')], 'Beta'],
-  ['an unknown choice leads to the first', 'prn:Gone', [member('Beta'), member('Alpha')], 'Beta'],
-  ['never a child', '', [member('Alpha', 'prn:Alpha', ['x'], 'Child')], undefined],
-])('the first organisation: %s', (_, prn, orgs, name) => expect(pickDefaultOrg(prn, orgs)?.org.name).toBe(name));
+  ['the first in the list, if the chosen one is unknown', 'prn:Gone', [member('Beta'), member('Alpha')], 'Beta'],
+  ['never a child organisation', '', [member('Alpha', 'prn:Alpha', ['x'], 'Child')], undefined],
+])('the default organisation is %s', (_, prn, orgs, name) => expect(pickDefaultOrg(prn, orgs)?.org.name).toBe(name));
 
-test('the switcher begins with the organisation that matters most', () => {
+test('the organisation switcher shows the default or current organisation first, then the others by name', () => {
   const orgs = [member('Zeta'), everybody, member('Alpha')];
   const names = (...rest: [OrgPermission?, boolean?, string?]) =>
     getOrgOptions(orgs, ...rest).map(({ org }) => org.name);

@@ -14,24 +14,24 @@ const empty: NavItem = { ...item('empty'), childNodes: [] };
 const top = [a, b, item('c'), empty];
 
 test.each<[string, string[], NavItem, string[]]>([
-  ['a top entry opens', [], a, ['a']],
-  ['it closes the other one, whose branch stays as it was', ['a1', 'a'], b, ['b', 'a1']],
-  ['a deeper one closes nothing', ['a'], a1, ['a1', 'a']],
-  ['an open one closes', ['a1', 'a'], a, ['a1']],
-  ['one without a branch stays as it is', ['a'], top[2]!, ['a']],
+  ['a closed top-level entry opens', [], a, ['a']],
+  ['opening a top-level entry closes the other one, but not the entries inside it', ['a1', 'a'], b, ['b', 'a1']],
+  ['opening a nested entry closes no other', ['a'], a1, ['a1', 'a']],
+  ['an open entry closes', ['a1', 'a'], a, ['a1']],
+  ['an entry without children doesn’t open', ['a'], top[2]!, ['a']],
 ])('%s', (_, expanded, chosen, expected) => expect(toggled(expanded, chosen, top)).toEqual(expected));
 
 test.each<[string, NavItem, number, string[], number]>([
-  ['closed', a, 0, ['a1'], 0],
-  ['two rows', a, 0, ['a'], 79.5],
-  ['two rows, of which one is open', a, 0, ['a', 'a1'], 167.5],
-  ['a deeper entry', a1, 1, ['a', 'a1'], 76],
-  ['an empty branch', empty, 0, ['empty'], 0],
-])('the line of an entry: %s', (_, entry, depth, expanded, length) => {
+  ['a closed entry', a, 0, ['a1'], 0],
+  ['two closed children', a, 0, ['a'], 79.5],
+  ['two children, one of them open', a, 0, ['a', 'a1'], 167.5],
+  ['a nested entry', a1, 1, ['a', 'a1'], 76],
+  ['an open entry without children', empty, 0, ['empty'], 0],
+])('length of the line beside the children: %s', (_, entry, depth, expanded, length) => {
   expect(lineLength(entry, depth, expanded)).toBe(length);
 });
 
-test('an entry is found at any depth, the one nearest to the top first', () => {
+test('an entry is found at any depth, and of two with the same id the less deeply nested one', () => {
   const double = item('b1');
   expect(findNavItem(top, 'a11')).toBe(a11);
   expect(findNavItem([item('x', item('y', item('b1'))), item('z', double)], 'b1')).toBe(double);

@@ -33,7 +33,7 @@ function press(start: HTMLElement, ...keys: string[]) {
   for (const key of keys) fireEvent.keyDown(document.activeElement!, { key });
 }
 
-test('one top entry is open at a time, and opens again as it was', async () => {
+test('only one top-level entry is open at a time, and reopening one restores the entries inside it', async () => {
   render(<TavloNav navItems={navItems} />);
   fireEvent.click(arrow('devices'));
   fireEvent.click(arrow('panels'));
@@ -45,7 +45,7 @@ test('one top entry is open at a time, and opens again as it was', async () => {
   expect(selected()).toEqual(['devices']);
 });
 
-test('the keys walk within a branch, and Escape leaves it', () => {
+test('the arrow keys move the focus within an open entry, and Escape closes it', () => {
   render(<TavloNav navItems={navItems} defaultExpanded={['devices']} />);
   press(row('devices'), 'ArrowDown');
   expect(focused()).toBe('panels');
@@ -64,7 +64,7 @@ test('the keys walk within a branch, and Escape leaves it', () => {
   expect(focused()).toBe('empty');
 });
 
-test('a disabled row can be passed, not chosen', () => {
+test('a disabled entry can have the focus, but can’t be selected', () => {
   render(<TavloNav navItems={navItems} />);
   fireEvent.click(row('reports'));
   press(row('reports'), 'Enter', ' ');
@@ -73,12 +73,12 @@ test('a disabled row can be passed, not chosen', () => {
   expect(focused()).toBe('empty');
 });
 
-test('an entry with an empty branch looks like one without', () => {
+test('an entry with an empty list of children has no arrow', () => {
   render(<TavloNav navItems={navItems} />);
   expect([row('empty').hasAttribute('aria-expanded'), arrow('empty')]).toEqual([false, null]);
 });
 
-test('what was opened stays open when the page is drawn anew with the same list', () => {
+test('open entries stay open when the page renders again', () => {
   const nav = () => <TavloNav navItems={navItems} defaultExpanded={['devices']} />;
   const { rerender } = render(nav());
   fireEvent.click(arrow('users'));
@@ -86,7 +86,7 @@ test('what was opened stays open when the page is drawn anew with the same list'
   expect(row('users').getAttribute('aria-expanded')).toBe('true');
 });
 
-test('the bar names the chosen entry, unless the page keeps the selection', () => {
+test('the mobile bar shows the selected entry, unless the page prevents the selection', () => {
   const onBeforeSelection = vi.fn((nodeId: string) => nodeId === 'users');
   render(<TavloMobileNavBarContainer {...{ navItems, onBeforeSelection }} defaultSelected="groups" />);
   const bar = row('mobile-nav');

@@ -23,7 +23,7 @@ test.each([
   ['https://a.example?x=1#h', ['https://a.example', '/', '?x=1', '#h']],
   ['/a/b?x=1#h', ['', '/a/b', '?x=1', '#h']],
   ['http://a.example/b#h?x=1', ['http://a.example', '/b', '', '#h?x=1']],
-])('%s is taken apart', (address, parts) => {
+])('the address %s is split into its parts', (address, parts) => {
   const { origin, pathname, search, hash } = parseUrl(address);
   expect([origin, pathname, search, hash]).toEqual(parts);
 });
@@ -41,7 +41,7 @@ test('a cookie is found by its whole name, also with a damaged value', () => {
   expect(hasStatisticsConsent()).toBe(false);
 });
 
-test('sign-in and sign-out lead back to the page’s own origin, which a browser window may hide', () => {
+test('cookies, sign-in and sign-out use the origin from the configuration', () => {
   globalThis.CONFIG = {
     QUILVANE_OIDC_DOMAIN: 'https://id.example',
     WEB_CLIENT_ID: 'web',
@@ -54,7 +54,7 @@ test('sign-in and sign-out lead back to the page’s own origin, which a browser
   expect(getLogoutUrl()).toBe('https://id.example/oidc/logout?client_id=web&logout_uri=https://apps.maker.example/');
 });
 
-test('an app’s visitors return from the sign-in to the address that is registered for it', () => {
+test('after the sign-in, a visitor returns to the registered address of the app', () => {
   const CONFIG = { QUILVANE_OIDC_DOMAIN: 'https://id.example', PORTAL_DOMAIN: 'https://one.example' };
   globalThis.CONFIG = { ...CONFIG, REMOTE_URLS: { TIMER: 'https://timer.example/', ONE: 'https://one.example/home' } };
   expect(getAuthorizeUrl('Timer')).toContain('&redirect_uri=https://timer.example/&');
@@ -67,7 +67,7 @@ test('an app’s visitors return from the sign-in to the address that is registe
 test.each([
   ['/timer?currentOrg=7&a=1', '/timer?a=1'],
   ['/timer?currentOrg=7', '/timer'],
-])('from %s a sign-in leads back to %s', (address, route) => {
+])('a sign-in that starts at %s returns to %s', (address, route) => {
   history.replaceState(null, '', address);
   redirectRouteStore.save();
   expect(redirectRouteStore.get()).toBe(route);
@@ -79,4 +79,4 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['mailto:a@b.example', undefined],
   ['https://', undefined],
-])('%s opens %s', (address, opened) => expect(webPageAt(address)).toBe(opened));
+])('the link %s opens %s', (address, opened) => expect(webPageAt(address)).toBe(opened));

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { initMixpanel, portalTelemetry } from './portal-telemetry.ts';
 
-test('a tracker that starts after a teacher has left hears nothing of her', () => {
+test('a tracker that starts after the sign-out doesn’t learn the teacher’s identity', () => {
   const identify = vi.fn();
   const { telemetry } = portalTelemetry;
   telemetry.mixpanelIdentify = identify;

@@ -32,30 +32,43 @@ function draw(content: ReactNode, width = 1280) {
 const primary: TavloTemplateContentProps = { pageTitle: 'Devices', titleProps: { level: 'primary' } };
 
 test.each<[string, TavloTemplateContentProps, number, string | undefined]>([
-  ['a wide page has its title', primary, 1280, 'Devices'],
-  ['the bar above names a narrow one', primary, 600, undefined],
-  ['a narrow one has its explanation instead', { ...primary, titleInfo: 'Panels in use' }, 600, 'Panels in use'],
-  ['a narrow one of the second level has its title', { pageTitle: 'Devices' }, 600, 'Devices'],
+  ['a wide page shows its title', primary, 1280, 'Devices'],
+  ['a narrow page shows no title, because the bar above it does', primary, 600, undefined],
+  [
+    'a narrow page shows its description instead of the title',
+    { ...primary, titleInfo: 'Panels in use' },
+    600,
+    'Panels in use',
+  ],
+  ['a narrow page of the second level shows its title', { pageTitle: 'Devices' }, 600, 'Devices'],
 ])('%s', (_, props, width, title) => {
   draw(<TavloTemplateContent {...props} />, width);
   expect(screen.queryByRole('heading')?.textContent).toBe(title);
 });
 
 test.each<[string, TavloTemplateContentProps, [id: string, role: string | null]]>([
-  ['the skip link leads to the region', { id: 'mine' }, ['tavlo-main', 'main']],
-  ['unless it leads elsewhere', { id: 'mine', skipTo: false }, ['mine', null]],
-  ['a second region can be the main one', { id: 'mine', skipTo: false, role: 'main' }, ['mine', 'main']],
+  [
+    'by default, the content is the main region and the target of the skip link',
+    { id: 'mine' },
+    ['tavlo-main', 'main'],
+  ],
+  ['content that isn’t the target of the skip link keeps its own id', { id: 'mine', skipTo: false }, ['mine', null]],
+  [
+    'content that isn’t the target of the skip link can still be the main region',
+    { id: 'mine', skipTo: false, role: 'main' },
+    ['mine', 'main'],
+  ],
 ])('%s', (_, props, expected) => {
   const region = draw(<TavloTemplateContent {...props} />).container.querySelector('.TavloTemplate-content')!;
   expect([region.id, region.getAttribute('role')]).toEqual(expected);
 });
 
-test("a caller's class joins the grid's own", () => {
+test('a caller’s class is added to the grid’s other classes', () => {
   const { container } = draw(<TavloGrid container className="mine" classes={{ root: 'root' }} />);
   expect([...container.querySelector('.TavloGrid')!.classList]).toEqual(expect.arrayContaining(['root', 'mine']));
 });
 
-test('only titles of the second level lead back, by click and by Enter', () => {
+test('only titles of the second level have a back button, which works by click and Enter', () => {
   const onBack = vi.fn();
   const onKeyDown = vi.fn();
   draw(
@@ -71,7 +84,7 @@ test('only titles of the second level lead back, by click and by Enter', () => {
   expect(onKeyDown).not.toHaveBeenCalled();
 });
 
-test('an error page names the tab while it is shown, and leads back rather than elsewhere', () => {
+test('the browser tab has the title of an error page while that is shown', () => {
   const page = draw(<ErrorPage error="No such device" message="It was removed." onBack={() => {}} />);
   expect(document.title).toBe('No such device - Quilvane');
   expect(screen.getByRole('heading', { level: 1 }).textContent).toBe('No such device');
