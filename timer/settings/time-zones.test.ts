@@ -5,7 +5,7 @@ import { english, getOwnTimeZone, getTimeZone, getTimeZoneList, OWN_TIME } from 
 const winter = Date.UTC(2031, 0, 15);
 const summer = Date.UTC(2031, 6, 15);
 
-test('each place has a text of its own, and each text a place', () => {
+test('each time zone has its own name, and no name is left unused', () => {
   const list = getTimeZoneList(english, winter);
   expect(list.length).toBeGreaterThanOrEqual(100);
   expect(new Set(list.map(({ value }) => value)).size).toBe(list.length);
@@ -21,7 +21,7 @@ test.each([
   ['Almaty, KZ', 'Almaty GMT +05:00', 'Almaty GMT +05:00'],
   ['Midway Island, UM', 'Midway GMT -11:00', 'Midway GMT -11:00'],
   ['Greenwich Mean Time, GMT', 'Coordinated Universal Time', 'Coordinated Universal Time'],
-])('%s says how far its clocks are from Greenwich today', (value, inWinter, inSummer) => {
+])('the label of "%s" shows its current offset from GMT', (value, inWinter, inSummer) => {
   const labels = [winter, summer].map((now) => getTimeZone({ value, label: '' }, english, now).label);
   expect(labels).toEqual([inWinter, inSummer]);
 });
@@ -36,7 +36,7 @@ test.each([
   expect(getOwnTimeZone(english, summer, own).value).toBe(value);
 });
 
-test('a stored place is found again by its key, and none stays none', () => {
+test('a stored time zone is found by its key, and the computer’s own time is kept', () => {
   expect(getTimeZone({ value: 'Tokyo, JP', label: 'Tokio GMT +09:00', zone: 'Asia/Apia' }, english)).toMatchObject({
     label: 'Tokyo GMT +09:00',
     zone: 'Asia/Tokyo',

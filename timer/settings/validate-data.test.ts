@@ -11,16 +11,16 @@ const valid = {
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
-test('a right record stays as it is, with what nobody here knows', () => {
+test('valid settings stay unchanged, including unknown fields', () => {
   expect(validateData(valid, english)).toEqual({ data: valid, status: 'unchanged' });
 });
 
 const [half, one, five, ten] = valid.timerPresets;
 
 test.each([
-  ['texts for flags', { editState: 'false', isPlayMode: 'true' }, { editState: false, isPlayMode: true }],
+  ['texts instead of booleans', { editState: 'false', isPlayMode: 'true' }, { editState: false, isPlayMode: true }],
   [
-    'place and size of a panel window',
+    'position and size of a panel window',
     { x: '50', height: null, zoomSize: 'large', instance_id: 2 },
     { x: 50, height: 500, zoomSize: 'SMALL', instance_id: '1' },
   ],
@@ -47,12 +47,15 @@ test.each([
     { timerSound: { fileName: '../bell', displayName: 'Bell' } },
     { timerSound: { fileName: 'none', displayName: 'Bell' } },
   ],
-  ['a theme as the drawer writes it', { theme: { ...storedThemes[2], name: 'Or' } }, { theme: storedThemes[2] }],
+  ['a theme with a translated name', { theme: { ...storedThemes[2], name: 'Or' } }, { theme: storedThemes[2] }],
   ['an unknown theme', { theme: { id: '7' } }, { theme: storedThemes[0] }],
-])('%s', (_, wrong, repaired) => {
+])('stored settings are repaired: %s', (_, wrong, repaired) => {
   expect(validateData({ ...valid, ...wrong }, english)).toEqual({ data: { ...valid, ...repaired }, status: 'updated' });
 });
 
-test.each([undefined, null, [], '{}', 5])('%j is no record: defaults, and nothing to write back', (stored) => {
-  expect(validateData(stored, english)).toEqual({ data: getDefaultTimerSettings(english), status: 'unchanged' });
-});
+test.each([undefined, null, [], '{}', 5])(
+  'if %j is stored, the default settings are used and not written back',
+  (stored) => {
+    expect(validateData(stored, english)).toEqual({ data: getDefaultTimerSettings(english), status: 'unchanged' });
+  },
+);

@@ -18,7 +18,7 @@ test.each<[Partial<TimerSettings>, string, object]>([
   [{ showCentiseconds: false }, 'Toggle Centiseconds', { 'Toggle Centiseconds': 'False' }],
   [{ theme: storedThemes[0] }, 'Theme Selected', { 'Theme Selected': storedThemes[0]!.name }],
   [{ timeZone: OWN_TIME }, 'Timezone Selected', { 'Timezone Selected': '' }],
-])('the usage statistics hear of %j, in English', (change, event, properties) => {
+])('the change %j is reported to the usage statistics in English', (change, event, properties) => {
   const around = host();
   new TimerStore(around).applySettingChange(change);
   expect(around.telemetry.track).toHaveBeenCalledExactlyOnceWith(event, properties);

@@ -20,7 +20,7 @@ test.each([
   expect(spokenClockTime({ hours, minutes }, is24Hours, english)).toBe(spoken);
 });
 
-test('durations are spoken without what is nothing', () => {
+test('spoken durations leave out units that are zero', () => {
   expect(spokenDuration({ hours: 0, minutes: 5, seconds: 0 }, english)).toBe('5 Minutes');
   expect(spokenDuration({ hours: 1, minutes: 0, seconds: 1, centiseconds: 40 }, english)).toBe(
     '1 Hour 1 Second 40 Centiseconds',

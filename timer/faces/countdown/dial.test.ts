@@ -21,12 +21,12 @@ test.each([
   [4 * 6, 90, 5],
   [359, 105, 60],
   [1, 90, 60],
-])('a finger at %d degrees, %d from the middle, means %i', (degrees, distance, minute) => {
+])('a touch on the dial at %d degrees, %d from the centre, sets %i minutes', (degrees, distance, minute) => {
   const { x, y } = pointAt(degrees, distance);
   expect(minuteAt(x, y, 100)).toBe(minute);
 });
 
-test('a sector of more than half a turn goes the long way', () => {
+test('a sector of more than 180 degrees is drawn as the larger arc', () => {
   const flags = [180, 186].map((end) => sectorPath(0, 0, 70, 0, end).split(' ')[7]);
   expect(flags).toEqual(['0', '1']);
 });
@@ -39,6 +39,6 @@ test.each([
   [3600, 3600, '1 Hour'],
   [3599, 3600, '60 Minutes'],
   [40, 45, ''],
-])('at %i of %i seconds "%s" is said', (left, setTime, said) => {
+])('with %i of %i seconds left, a screen reader says "%s"', (left, setTime, said) => {
   expect(spokenRest({ left, setTime }, english)).toBe(said);
 });

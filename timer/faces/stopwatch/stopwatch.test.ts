@@ -16,7 +16,7 @@ function open(showCentiseconds: boolean) {
   return { timer, run, shown: () => `${run.state.status} ${run.state.elapsed}` };
 }
 
-test('without centiseconds a pause after 2.5 s goes on from 2 s', () => {
+test('without centiseconds, a stopwatch paused at 2.5 s continues from 2 s', () => {
   const { run, shown } = open(false);
   run.play();
   vi.advanceTimersByTime(2500);
@@ -27,7 +27,7 @@ test('without centiseconds a pause after 2.5 s goes on from 2 s', () => {
   expect(shown()).toBe('running 3000');
 });
 
-test('it waits while the settings are open, unless the teacher had paused it', () => {
+test('a running stopwatch pauses while the settings are open, and a paused one stays paused', () => {
   const { timer, run, shown } = open(true);
   run.play();
   vi.advanceTimersByTime(1000);
@@ -45,7 +45,7 @@ test('it waits while the settings are open, unless the teacher had paused it', (
 test.each([
   ['stops at 99:59:59', 360_500_000, 'paused 359999000'],
   ['is never below zero', -5000, 'running 0'],
-])('it %s', (_, now, shown) => {
+])('the stopwatch %s', (_, now, shown) => {
   const { status, elapsed } = stopwatchMovement.ticked(stopwatchMovement.started(stopwatchAtZero, 0), now);
   expect(`${status} ${elapsed}`).toBe(shown);
 });
