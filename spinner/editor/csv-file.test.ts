@@ -20,11 +20,11 @@ test.each<[string, Blob, string[]]>([
   ['a quoted nickname', bytes('"Max" Müller, Ben\nChloé'), ['"Max" Müller', 'Ben', 'Chloé']],
   ['a line break in quotes', bytes('"Ada\nLovelace",Ben\nChloé'), ['Ada\nLovelace', 'Ben', 'Chloé']],
   ['semicolons, as some spreadsheets write', bytes('Ada;Ben\nChloé;David'), ['Ada', 'Ben', 'Chloé', 'David']],
-  ['UTF-8 with a mark', bytes([0xef, 0xbb, 0xbf], 'Zoë'), ['Zoë']],
-  ['the code page of Windows', bytes('Zo', [0xeb], '\nJos', [0xe9]), ['Zoë', 'José']],
+  ['UTF-8 with a byte order mark', bytes([0xef, 0xbb, 0xbf], 'Zoë'), ['Zoë']],
+  ['the Windows code page', bytes('Zo', [0xeb], '\nJos', [0xe9]), ['Zoë', 'José']],
   ['UTF-16', bytes(utf16('Zoë\nŁukasz')), ['Zoë', 'Łukasz']],
   ['an empty file', bytes(''), []],
-])('%s', async (_, file, entries) => expect(await entriesOf(file)).toEqual(entries));
+])('an imported file is read: %s', async (_, file, entries) => expect(await entriesOf(file)).toEqual(entries));
 
 test.each([
   ['ar', [0xc3, 0xcd, 0xe3, 0xcf], 'أحمد'],
@@ -35,7 +35,7 @@ test.each([
   ['th', [0xca, 0xc1, 0xaa, 0xd2, 0xc2], 'สมชาย'],
   ['ja', [0x89, 0xd4, 0x8e, 0x71], '花子'],
   ['de', [0x4a, 0xf6, 0x72, 0x67], 'Jörg'],
-])('a class list from a spreadsheet in %s', async (language, code, name) => {
+])('a class list is read in UTF-8 and in the Windows code page for "%s"', async (language, code, name) => {
   expect(await entriesOf(bytes(code), language)).toEqual([name]);
   expect(await entriesOf(bytes(name), language)).toEqual([name]);
 });

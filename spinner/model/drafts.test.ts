@@ -10,28 +10,28 @@ const many = Array.from({ length: 48 }, (_, at) => `pupil ${at}`);
 test.each<[string, readonly string[], string[], readonly string[], readonly string[]]>([
   ['nothing else has changed', ['Ada', 'Ben'], ['Ada', 'Max (7b)', ''], ['Ada', 'Ben'], ['Ada', 'Max (7b)', '']],
   [
-    'who was added elsewhere stays',
+    'a name added elsewhere stays',
     ['Ada', 'Ben'],
     ['Ada', 'Ben', 'Cy'],
     ['Ada', 'Dan', 'Ben'],
     ['Ada', 'Dan', 'Ben', 'Cy'],
   ],
   [
-    'who was removed here goes',
+    'a name removed in the editor is removed',
     ['Ada', 'Max (7b)', 'Ben'],
     ['Ada', 'Ben'],
     ['Ada', 'Max (7b)', 'Ben', 'Cy'],
     ['Ada', 'Ben', 'Cy'],
   ],
   [
-    'who was removed elsewhere goes too',
+    'a name removed elsewhere is removed',
     ['Ada', 'Ben', 'Cy'],
     ['Ada', 'Ben', 'Cy', 'Dan'],
     ['Ada', 'Cy'],
     ['Ada', 'Cy', 'Dan'],
   ],
-  ['in a full list nobody is removed', many, [...many, 'x', 'y'], [...many, 'Cy'], [...many, 'Cy', 'x']],
-])('an editor goes on where it was closed: %s', (_, opened, written, now, expected) => {
+  ['a full list loses no names', many, [...many, 'x', 'y'], [...many, 'Cy'], [...many, 'Cy', 'x']],
+])('an unfinished edit is merged into the current list: %s', (_, opened, written, now, expected) => {
   const names = Object.fromEntries(opened.filter((title) => !now.includes(title)).map((title) => [`1 ${title}`, -5]));
   const current = { ...list(now, 'Class 7b'), names, last_modified_date: 9 };
   const { list_name, list_value } = resumed(
@@ -42,13 +42,13 @@ test.each<[string, readonly string[], string[], readonly string[], readonly stri
   expect([list_name, list_value.map(({ title }) => title).sort()]).toEqual(['Class 7b', [...expected].sort()]);
 });
 
-test('an editor that goes on in a full list says how many of its names found no room', () => {
+test('a reopened editor reports how many of its names don’t fit into the full list', () => {
   const opened = { list_name: '7b', titles: many };
   const written = { list_name: '7b', titles: [...many, 'x', 'y'] };
   expect(resumed(list([...many, 'Cy']), written, opened).leftOut).toBe(1);
 });
 
-test('the editor opens that was written in last, unless its list is gone', () => {
+test('the editor reopens the list that was edited last, unless that was deleted', () => {
   const written = { list_name: '7b', titles: [] };
   const drafts = { 7: { date: 1, written, opened: written }, 8: { date: 3, written, opened: written }, 9: { date: 2 } };
   expect(unfinishedList(drafts, [list(['Ada'])])).toBe(7);
@@ -56,7 +56,7 @@ test('the editor opens that was written in last, unless its list is gone', () =>
   expect(unfinishedList(withDraft(drafts, '10', { written }), [])).toBe(10);
 });
 
-test('what another program keeps among the drafts opens no editor, and stops none', () => {
+test('unknown entries among the unfinished lists are ignored', () => {
   vi.spyOn(console, 'log').mockReturnValue();
   const written = { list_name: '7b', titles: [] };
   const { data } = repairBy(draftsRule, {

@@ -26,12 +26,12 @@ const lists = (selected = 3): Lists => ({
 });
 const ids = (found: readonly SpinnerList[]) => found.map(({ id }) => id);
 
-test('deleted and unnamed lists are hidden, the last used comes first', () => {
+test('deleted and unnamed lists are hidden, and the most recently used list comes first', () => {
   expect(ids(livingLists(lists()))).toEqual([1, 2, 3]);
   expect(selectedList(lists(4))?.id).toBe(1);
 });
 
-test('choosing a list moves it up and dates no change', () => {
+test('selecting a list moves it to the top without changing its modification date', () => {
   const chosen = withSelected(lists(), 2, false, 99);
   expect(ids(livingLists(chosen))).toEqual([2, 1, 3]);
   expect(selectedList(chosen)).toMatchObject({ id: 2, last_modified_date: 2 });
@@ -39,28 +39,28 @@ test('choosing a list moves it up and dates no change', () => {
 });
 
 test.each([
-  ['a change is dated now', 99, 99],
-  ['after the old date, when the clock went back', 0, 2],
+  ['a changed list gets the current date', 99, 99],
+  ['a changed list gets a later date than before, even if the clock was set back', 0, 2],
 ])('%s', (_, now, date) => {
   const changed = withChanged(lists(), { ...list(1, 30), list_name: 'new' }, now);
   expect(changed.spinnerList.find(({ id }) => id === 1)).toMatchObject({ list_name: 'new', last_modified_date: date });
 });
 
-test('a deleted list stays as deleted with a new date, and the one before it is on the wheel', () => {
+test('a deleted list is marked with a new date, and the wheel shows the list that was selected before it', () => {
   const editing = withSelected(lists(), 2, true, 60);
   const deleted = withDeleted(editing, 2, () => list(9, 9), 99);
   expect(deleted.spinnerList.find(({ id }) => id === 2)).toMatchObject({ is_deleted: true, last_modified_date: 99 });
   expect(selectedList(deleted)?.id).toBe(3);
 });
 
-test('the last list leaves another in its place', () => {
+test('deleting the last list creates a new one', () => {
   const only = { ...lists(), spinnerList: [list(1, 1)] };
   const deleted = withDeleted(only, 1, () => list(9, 9));
   expect(ids(livingLists(deleted))).toEqual([9]);
   expect(selectedList(deleted)?.id).toBe(9);
 });
 
-test('names are stored in codes and shown as they were typed', () => {
+test('special characters are encoded in storage and shown as typed', () => {
   const name = 'f(x) < g(y); "&" > 3';
   const config = { spinnerList: [list(1, 1, { list_name: name, list_value: [{ title: name, color: 'red' }] })] };
   const stored = toStored(config);

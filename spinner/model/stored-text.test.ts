@@ -18,7 +18,7 @@ test.each([
   expect(fromStored(record)).toEqual(config(typed));
 });
 
-test('names that have met on a list get their colours anew, by theme and place', () => {
+test('the items of a merged list get new colours by theme and position', () => {
   const items = ['Ada', 'Ben'].map((title) => ({ title, color: '#F05E0C' }));
   const list = { list_name: '7b', list_value: items, style: { id: '2' } };
   const colorsOf = (fields: object) =>
@@ -31,9 +31,9 @@ test('names that have met on a list get their colours anew, by theme and place',
 });
 
 test.each([
-  ['another text', 'Ada%29', 'Ada)'],
-  ['no text', 5, 'Ada)'],
-])('%s beside the title counts no more', (_, typed, shown) => {
+  ['that of another title', 'Ada%29', 'Ada)'],
+  ['a number', 5, 'Ada)'],
+])('the stored original of a title is ignored if it is %s', (_, typed, shown) => {
   const { spinnerList } = fromStored(config('Ada%29', { typed: typed === 5 ? 5 : 'Ben)' }));
   expect(spinnerList[0]!.list_value).toEqual([{ title: shown, color: '' }]);
 });

@@ -37,13 +37,13 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 const repaired = (stored: unknown) => validateData(stored, formatter, NOW);
 const lists = (stored: unknown) => repaired(config(stored)).data.spinnerList;
 
-test('a right record stays what it is, with keys that nobody knows', () => {
+test('valid settings stay unchanged, including unknown fields', () => {
   const right = config([list(7)], { _platform: 'web', deletedLists: { 3: 4 } });
   expect(repaired(right)).toEqual({ data: right, status: 'unchanged' });
 });
 
 test.each<[string, object, Partial<SpinnerConfig>]>([
-  ['a text for a number', { x: '5' }, { x: 50 }],
+  ['a text instead of a number', { x: '5' }, { x: 50 }],
   ['a damaged new list', { newList: { titles: ['Ada', 5] } }, { newList: { list_name: '', titles: ['Ada', ''] } }],
   ['an unknown size', { zoomSize: 'full screen' }, { zoomSize: 'SMALL' }],
   [
@@ -51,11 +51,11 @@ test.each<[string, object, Partial<SpinnerConfig>]>([
     { addEditSpinner: null },
     { addEditSpinner: { selectedSpinnerListId: 7, isEdit: false, lastSelectedId: 7 } },
   ],
-])('%s', (_, damage, result) => {
+])('stored settings are repaired: %s', (_, damage, result) => {
   expect(repaired(config([list(7)], damage))).toMatchObject({ status: 'updated', data: result });
 });
 
-test('without a usable list there is a new one, and it is chosen', () => {
+test('without a usable list, a new one is created and selected', () => {
   for (const none of [undefined, 'lists', [], [null, {}, { list_name: '', list_value: [] }]]) {
     const { spinnerList, addEditSpinner } = repaired(config(none)).data;
     expect(spinnerList).toMatchObject([
@@ -66,41 +66,45 @@ test('without a usable list there is a new one, and it is chosen', () => {
   expect(repaired(null).data.spinnerList).toHaveLength(1);
 });
 
-test('of 31 lists the first 30 stay, the first of them chosen', () => {
+test('of 31 lists, the first 30 are kept and the first is selected', () => {
   const { data } = repaired(config(Array.from({ length: 31 }, (_, at) => list(at + 1))));
   expect([data.spinnerList.length, data.addEditSpinner.selectedSpinnerListId]).toEqual([30, 1]);
 });
 
-test('deleted lists take no room from the others', () => {
+test('deleted lists don’t count towards the maximum number of lists', () => {
   const all = Array.from({ length: 35 }, (_, at) => list(at + 1, { is_deleted: at < 5 }));
   expect(lists(all).map(({ id }) => id)).toEqual(all.map(({ id }) => id));
 });
 
 test.each<[string, object, SpinnerList['list_value']]>([
   [
-    'one item: two new ones in the theme’s colours',
+    'a single item is replaced by two new ones in the theme’s colours',
     { list_value: [item('a')], style: { id: '2' } },
     [item('Item 1', '#429BDF'), item('Item 2', '#9955C6')],
   ],
-  ['items that are none', { list_value: 'abc' }, [item('Item 1', '#F0389F'), item('Item 2', '#F05E0C')]],
   [
-    'empty titles are counted by themselves',
+    'invalid items are replaced by two new ones',
+    { list_value: 'abc' },
+    [item('Item 1', '#F0389F'), item('Item 2', '#F05E0C')],
+  ],
+  [
+    'items without a title are numbered from 1',
     { list_value: [item('a'), item(''), item('c'), item('')] },
     [item('a'), item('Item 1'), item('c'), item('Item 2')],
   ],
   [
-    'one lost colour colours all',
+    'if one colour is missing, all items get new colours',
     { list_value: [item('a'), item('b', '')], style: { id: '1' } },
     [item('a', '#00A49A'), item('b', '#E19100')],
   ],
 ])('%s', (_, damage, items) => expect(lists([list(7, damage)])[0]!.list_value).toEqual(items));
 
-test('lists without an id get one each', () => {
+test('each list without an id gets a unique one', () => {
   const ids = lists([list(1, { id: undefined }), list(2, { id: '2' }), list(3)]).map(({ id }) => id);
   expect(new Set(ids).size).toBe(3);
 });
 
-test('settings are repaired one by one, and an unknown sound is left alone', () => {
+test('only the invalid settings of a list are repaired, and an unknown sound is kept', () => {
   const [first, second] = lists([
     list(1, { settings: { ...settings, spinDuration: 2, displaySelection: 'yes', sound: { fileName: 'alarm' } } }),
     list(2, { settings: undefined }),
@@ -109,7 +113,7 @@ test('settings are repaired one by one, and an unknown sound is left alone', () 
   expect(second!.settings).toMatchObject({ displaySelection: true, sound: { fileName: 'none' } });
 });
 
-test('the log hears where something was wrong, and no name of a pupil', () => {
+test('the log contains the place of a damaged entry, but no pupil’s name', () => {
   repaired(config([list(7, { list_value: [item('Ada Lovelace'), item('')] })]));
   const said = JSON.stringify(vi.mocked(console.log).mock.calls);
   expect(said).toContain('spinnerList.0.list_value.1.title');

@@ -34,7 +34,7 @@ class Windows {
   }
 }
 
-test('who is taken off a list in one window stays away, whatever another one with the old list does', () => {
+test('a pupil removed from a list in one window stays removed when another window saves its older copy', () => {
   const windows = new Windows();
   const { spinnerList, ...others } = buildDefaultConfig(formatter);
   const list_value = ['Ada', 'Max %287b%29', 'Ben'].map((title) => ({ title, color: '' }));
@@ -59,8 +59,8 @@ test('who is taken off a list in one window stays away, whatever another one wit
 test.each<[string, (other: SpinnerStore) => void, string[]]>([
   ['is still open', () => {}, ['Ada', 'Ben', 'Cy', 'Max']],
   ['was cancelled', (other) => other.closeDrawer(), ['Ada', 'Ben', 'Max']],
-  ['has kept its list', (other) => other.keepDraft(), ['Ada', 'Ben', 'Cy', 'Max']],
-])('what two windows write into one list is there after a crash, when the other editor %s', (_, end, expected) => {
+  ['has saved the list', (other) => other.keepDraft(), ['Ada', 'Ben', 'Cy', 'Max']],
+])('after a crash, unsaved names from all open editors are restored: the second one %s', (_, end, expected) => {
   const windows = new Windows();
   const { spinnerList, ...others } = buildDefaultConfig(formatter);
   const list_value = ['Ada', 'Ben'].map((title) => ({ title, color: '' }));

@@ -12,21 +12,21 @@ const others = (count: number) => Array.from({ length: count }, (_, at) => `No. 
 
 test.each([
   ['a short name has one line', 'Ada', 7, 'Ada'],
-  ['a long name has two', 'Ameryka Południowa', 6, 'Ameryka / Południowa'],
-  ['also among twelve', 'Maximiliana Katharina', 11, 'Maximiliana / Katharina'],
-  ['a longer one loses its end', 'Constantin Alexander Maria von Hohenstein', 11, 'Constantin / Alexander Maria v'],
-  ['a single long word too', 'Donaudampfschifffahrtsgesellschaft', 11, 'Donaudampfschifffa'],
-])('in the window that opens first, %s', (_, name, beside, shown) => {
+  ['a long name has two lines', 'Ameryka Południowa', 6, 'Ameryka / Południowa'],
+  ['a long name among twelve has two lines', 'Maximiliana Katharina', 11, 'Maximiliana / Katharina'],
+  ['a very long name is cut off', 'Constantin Alexander Maria von Hohenstein', 11, 'Constantin / Alexander Maria v'],
+  ['a single long word is cut off', 'Donaudampfschifffahrtsgesellschaft', 11, 'Donaudampfschifffa'],
+])('in a window of default size, %s', (_, name, beside, shown) => {
   expect(labelsOf([name, ...others(beside)])[0]).toBe(shown);
 });
 
-test('no letters are smaller than two thirds of their size, however long a name is', () => {
+test('long names don’t make the labels smaller than 8 pixels', () => {
   const titles = ['Constantin Alexander Maria von Hohenstein', 'Donaudampfschifffahrtsgesellschaft', ...others(10)];
   for (const { fontSize } of fitLabels(titles, wheelSize(firstWindow, 0, titles.length), measure)) {
     expect(fontSize).toBeGreaterThan(8);
   }
 });
 
-test('a long result ends in a whole character', () => {
+test('a long result is cut after a whole character', () => {
   expect(getStrLimit(`${'x'.repeat(28)}👩‍🏫 and more`, 30)).toBe(`${'x'.repeat(28)}...`);
 });

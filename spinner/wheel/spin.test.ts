@@ -5,7 +5,7 @@ import { DrawnItems, drawSpin, turned, wheelEasing } from './spin.ts';
 /** The item at the pointer when the wheel is rotated by this angle. */
 const underPointer = (count: number, angle: number) => Math.floor(turned(90 - angle) / (360 / count));
 
-test('the wheel stops with the drawn item under the pointer, either way round, after at least six turns', () => {
+test('the wheel stops at the drawn item after about six turns or more, in both directions', () => {
   for (const count of [2, 3, 7, 12, 50]) {
     for (const clockwise of [true, false]) {
       for (let run = 0; run < 200; run += 1) {
@@ -18,7 +18,7 @@ test('the wheel stops with the drawn item under the pointer, either way round, a
   }
 });
 
-test('each item is as likely as the others', () => {
+test('all items are equally likely', () => {
   const counts = Array(7).fill(0);
   for (let run = 0; run < 7000; run += 1) {
     counts[drawSpin(7, new Set(), { from: 0, clockwise: true, random: () => (run + 0.5) / 7000 }).item] += 1;
@@ -26,7 +26,7 @@ test('each item is as likely as the others', () => {
   expect(counts).toEqual(Array(7).fill(1000));
 });
 
-test('without repetition all come up before one comes again, and only other items begin anew', () => {
+test('without repeats, every item is drawn before any comes again, and changed items start a new round', () => {
   const titles = ['a', 'b', 'c'];
   const drawn = new DrawnItems();
   const spin = (now = titles) => {
@@ -40,7 +40,7 @@ test('without repetition all come up before one comes again, and only other item
   expect(drawn.of(['a', 'b', 'd']).size).toBe(0);
 });
 
-test('the wheel never stands still at first, and slows down to the end', () => {
+test('the wheel turns at once, and slows down towards the end', () => {
   const way = Array.from({ length: 21 }, (_, at) => wheelEasing(at / 20));
   const steps = way.slice(1).map((point, at) => point - way[at]!);
   expect([way[0], way[20]]).toEqual([expect.closeTo(0, 3), 1]);
@@ -54,11 +54,11 @@ const at = (degrees: number, distance: number) => ({
   y: 200 - distance * Math.sin((degrees * Math.PI) / 180),
 });
 test.each([
-  ['a tap in the middle', at(0, 20), at(0, 20), 'clockwise'],
-  ['a tap elsewhere', at(40, 80), at(40, 80), undefined],
-  ['a flick to the left', at(350, 80), at(10, 80), 'counter'],
-  ['a flick to the right', at(10, 80), at(350, 80), 'clockwise'],
-  ['out of the wheel, turning 4 degrees', at(10, 80), at(14, 150), undefined],
-  ['out of the wheel, turning 6 degrees', at(10, 80), at(16, 150), 'counter'],
-  ['past the wheel', at(10, 150), at(60, 150), undefined],
+  ['a tap in the middle spins the wheel clockwise', at(0, 20), at(0, 20), 'clockwise'],
+  ['a tap elsewhere doesn’t spin the wheel', at(40, 80), at(40, 80), undefined],
+  ['a flick up on the right side spins the wheel anticlockwise', at(350, 80), at(10, 80), 'counter'],
+  ['a flick down on the right side spins the wheel clockwise', at(10, 80), at(350, 80), 'clockwise'],
+  ['a drag out of the wheel by 4 degrees doesn’t spin the wheel', at(10, 80), at(14, 150), undefined],
+  ['a drag out of the wheel by 6 degrees spins the wheel', at(10, 80), at(16, 150), 'counter'],
+  ['a drag outside the wheel doesn’t spin the wheel', at(10, 150), at(60, 150), undefined],
 ])('%s', (_, pressed, released, way) => expect(spinOnRelease(disc, pressed, released)).toBe(way));
