@@ -23,7 +23,7 @@ beforeEach(async () => {
   await signInWithoutWebSession(cloud, manager, maya);
 });
 
-test('the profile is stored, and told to nobody', () => {
+test('the profile is stored, and doesn’t appear in the log', () => {
   const { id: userId, email, displayName } = maya;
   const profile = UserProfileStorage.getInstance().getModel();
   expect(profile).toMatchObject({ version: 1, userId, email, displayName, preSignedUrl: expect.any(String) });
@@ -34,8 +34,8 @@ test.each<[string, FailRule]>([
   ['errors and no data', { answer: 'graphql-errors' }],
   ['no profile', { answer: 200, body: { data: { getUserProfile: null } } }],
   ['no name', { answer: 200, body: { errors: [{}], data: { getUserProfile: { id: 'maya', displayName: null } } } }],
-  ['nothing of use', { answer: 200, body: 'busy' }],
-])('an answer with %s fails, and the stored profile stays', async (_, rule) => {
+  ['invalid data', { answer: 200, body: 'busy' }],
+])('after a response with %s, the stored profile is kept', async (_, rule) => {
   const before = UserProfileStorage.getInstance().getModel();
   cloud.fail({ ...rule, path: '/profile/graphql', times: 1 });
   await expect(getUserProfile()).rejects.toThrow('no profile');
@@ -43,7 +43,7 @@ test.each<[string, FailRule]>([
   expect(manager.isSignIn()).toBe(true);
 });
 
-test('a profile that comes after the sign-out is not kept', async () => {
+test('a profile that arrives after the sign-out isn’t stored', async () => {
   cloud.fail({ answer: 'slow', delay: 100, path: '/profile/graphql', times: 1 });
   const profile = getUserProfile();
   manager.cleanStorageWhenSignOut();
@@ -51,7 +51,7 @@ test('a profile that comes after the sign-out is not kept', async () => {
   expect(UserProfileStorage.getInstance().getModel()).toBeNull();
 });
 
-test('each app’s preferences are a record of their own', async () => {
+test('each app has its own preferences', async () => {
   expect(await getPanelAppPreference()).toBeUndefined();
   await updatePanelAppPreference({ lists: [1] }, 'vov.eruduzuvarira.veruvav');
   expect(await getPanelAppPreference()).toBeUndefined();
@@ -71,21 +71,21 @@ test('each app’s preferences are a record of their own', async () => {
 test.each<[string, FailRule, object]>([
   ['an account that can’t be read', { answer: 'graphql-errors' }, {}],
   ['a network’s own login page', { answer: 200, body: '<html>Log in</html>' }, {}],
-  ['a fault of the server', { answer: 503 }, { status: 503 }],
+  ['a server error', { answer: 503 }, { status: 503 }],
   ['a broken connection', { answer: 'hang-up' }, { code: 'ERR_NETWORK' }],
-])('%s is not taken for a teacher without preferences', async (_, rule, error) => {
+])('%s doesn’t count as an account without preferences', async (_, rule, error) => {
   cloud.fail({ ...rule, path: '/profile/graphql', times: 1 });
   await expect(getPanelAppPreference()).rejects.toMatchObject(error);
 });
 
-test('the pilot can be asked for, and a failure reaches no page', async () => {
+test('a teacher can register for the pilot, and a failure returns null', async () => {
   expect(await manager.registerInterest()).toMatchObject({ profileId: maya.id });
   expect(log()).not.toContain(maya.id);
   cloud.fail({ answer: 503, path: '/tessaro/graphql', times: 1 });
   expect(await manager.registerInterest()).toBeNull();
 });
 
-test('the telemetry configuration is this system’s, also before anybody has signed in', async () => {
+test('each platform has its own telemetry configuration, even before a sign-in', async () => {
   const ids: unknown[] = [];
   for (const platform of ['darwin', 'win32'] as const) {
     openAccount(cloud, createTestShell({ platform }));

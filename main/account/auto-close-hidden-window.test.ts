@@ -35,7 +35,7 @@ function redirect(url: string): boolean {
   return (page as View & { mayFollow(url: string): boolean }).mayFollow(url);
 }
 
-test('both cookies end the wait, and the way to the dashboard ends the window', async () => {
+test('the run succeeds once both cookies are set, and the redirect to the dashboard closes the window', async () => {
   expect(desktop.windows.all()[0]?.isVisible()).toBe(false);
   await set('other');
   await set('qvn:sess', 'another store');
@@ -50,7 +50,7 @@ test('both cookies end the wait, and the way to the dashboard ends the window', 
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('the page tells which device it is, also where an earlier session has left cookies', async () => {
+test('the page gets a cookie with the device id, even if cookies of an earlier session exist', async () => {
   await set('qvn:sess');
   await expect.poll(() => page.url()).toBe('https://id.example/start');
   const { cookies } = desktop.sessions.partition('persist:quilvane');
@@ -59,7 +59,7 @@ test('the page tells which device it is, also where an earlier session has left 
   );
 });
 
-test('cookies that are told of only after the redirect count', async () => {
+test('cookies that are reported after the redirect still count', async () => {
   redirect(dashboard);
   expect(desktop.windows.all()).toEqual([]);
   await set('XSRF-TOKEN');
@@ -70,7 +70,7 @@ test('cookies that are told of only after the redirect count', async () => {
 test.each([
   ['with the window open', false],
   ['with the window closed', true],
-])('a cookie that never comes fails the run, %s', async (_, closes) => {
+])('the run fails if a cookie is missing, %s', async (_, closes) => {
   await set('XSRF-TOKEN');
   if (closes) redirect(dashboard);
   await vi.advanceTimersByTimeAsync(10_000);
@@ -79,7 +79,7 @@ test.each([
   expect(desktop.windows.all()).toEqual([]);
 });
 
-test('a session that starts after the sign-out is nobody’s', async () => {
+test('a session that starts after the sign-out isn’t stored', async () => {
   forgetAccount();
   await set('XSRF-TOKEN');
   await set('qvn:sess');

@@ -23,7 +23,7 @@ function start() {
 
 const tokenRequests = () => cloud.requests(tokenPath).length;
 
-test('the start brings the profile, and an open menu a new token, at most every ten seconds', async () => {
+test('the start loads the profile, and opening the menu renews the token, at most every ten seconds', async () => {
   cloud.lifetimes.idToken = 3600;
   await signInWithoutWebSession(cloud, openAccount(cloud), cloud.users[0]!);
   const before = tokenRequests();
@@ -41,7 +41,7 @@ test('the start brings the profile, and an open menu a new token, at most every 
   await expect.poll(() => tokenRequests()).toBe(afterSignIn + 1);
 });
 
-test('without a signed-in teacher nothing is asked of her account', async () => {
+test('without a signed-in teacher, no account data is requested', async () => {
   openAccount(cloud);
   const before = cloud.requests('/profile/graphql').length + tokenRequests();
   const { refreshed, started } = start();

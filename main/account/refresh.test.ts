@@ -37,16 +37,16 @@ async function count(path: string, work: () => Promise<unknown>): Promise<number
 }
 
 test.each([
-  ['still good for more than five minutes stays', 310, false, 0],
-  ['good for less is renewed', 290, false, 1],
-  ['good for long is renewed when that is wanted', 3600, true, 1],
+  ['valid for more than five minutes is kept', 310, false, 0],
+  ['valid for less than five minutes is renewed', 290, false, 1],
+  ['valid for an hour is renewed on request', 3600, true, 1],
 ])('a token that is %s', async (_, seconds, force, requests) => {
   cloud.lifetimes.idToken = seconds;
   await signInWithoutWebSession(cloud, manager, maya);
   expect(await count(tokenPath, () => authRefreshService.refreshAuthentication(force))).toBe(requests);
 });
 
-test('a renewal changes the id token and, like another sign-in, leaves the web session alone', async () => {
+test('a renewal changes only the id token, and a new sign-in keeps the web session', async () => {
   addToSignIn(readSignIn(), { xsrf_token: 'x', expirationDate: 4e9 });
   await signInWithoutWebSession(cloud, manager, maya);
   expect(readSignIn()).toMatchObject({ xsrf_token: 'x', expirationDate: 4e9 });
@@ -60,9 +60,9 @@ test('a renewal changes the id token and, like another sign-in, leaves the web s
 });
 
 test.each([
-  ['while it runs', 200],
-  ['also after it', 0],
-])('however many requests are refused, %s, one refresh serves them all', async (_, delay) => {
+  ['during a token refresh', 200],
+  ['just after a token refresh', 0],
+])('requests that are rejected %s use its result', async (_, delay) => {
   cloud.fail({ answer: 403, path: profilePath, times: 5 });
   cloud.fail({ answer: 'slow', delay, path: tokenPath, times: 1 });
   let refreshes = 0;
@@ -74,9 +74,14 @@ test.each([
 });
 
 test.each<[string, FailRule, asked: number, refreshes: number]>([
-  ['refused again', { answer: 403 }, 2, 1],
-  ['told that its token is bad', { answer: 401, body: { errorCode: 'x.quilvane.auth.invalid.jwt' } }, 2, 1],
-  ['told anything else', { answer: 401 }, 1, 0],
+  ['rejected with status 403 is repeated once, after a refresh', { answer: 403 }, 2, 1],
+  [
+    'rejected for an invalid token is repeated once, after a refresh',
+    { answer: 401, body: { errorCode: 'x.quilvane.auth.invalid.jwt' } },
+    2,
+    1,
+  ],
+  ['rejected for another reason isn’t repeated', { answer: 401 }, 1, 0],
 ])('a request that is %s', async (_, rule, asked, refreshes) => {
   const takeBack = cloud.fail({ ...rule, path: profilePath });
   const tokens = cloud.requests(tokenPath).length;
@@ -90,9 +95,9 @@ test.each<[string, FailRule, asked: number, refreshes: number]>([
 test.each<[string, FailRule, asksAgain: boolean]>([
   ['an expired sign-in', { answer: 500, body: { errorCode: 'quilvane.oidc.server_error' } }, true],
   ['an invalid sign-in', { answer: 400, body: { errorCode: 'quilvane.oidc.invalid.refresh.token' } }, true],
-  ['another refusal', { answer: 400, body: { errorCode: 'quilvane.oidc.other' } }, false],
-  ['an answer without a token', { answer: 200, body: { expires_in: 5 } }, false],
-])('%s fails the refresh', async (_, rule, asksAgain) => {
+  ['another error', { answer: 400, body: { errorCode: 'quilvane.oidc.other' } }, false],
+  ['a response without a token', { answer: 200, body: { expires_in: 5 } }, false],
+])('%s makes a token refresh fail', async (_, rule, asksAgain) => {
   const before = readSignIn();
   const takeBack = cloud.fail({ ...rule, path: tokenPath });
   const answers = await Promise.all([1, 2, 3].map(() => authRefreshService.refreshAuthentication(true)));
@@ -105,8 +110,8 @@ test.each<[string, FailRule, asksAgain: boolean]>([
 
 test.each<[string, FailRule]>([
   ['a new token', { answer: 'slow', delay: 100 }],
-  ['the end of the old sign-in', { answer: 400, body: { errorCode: 'quilvane.oidc.invalid.refresh.token' } }],
-])('%s that comes after the sign-out changes nothing', async (_, rule) => {
+  ['the rejection of the old sign-in', { answer: 400, body: { errorCode: 'quilvane.oidc.invalid.refresh.token' } }],
+])('%s that arrives after the sign-out is ignored', async (_, rule) => {
   const takeBack = cloud.fail({ ...rule, path: tokenPath });
   const refresh = authRefreshService.refreshAuthentication(true);
   manager.cleanStorageWhenSignOut();
@@ -116,7 +121,7 @@ test.each<[string, FailRule]>([
   expect(signInAgain).not.toHaveBeenCalled();
 });
 
-test('the list of regions is downloaded when there is none, once for all who ask', async () => {
+test('the list of regions is downloaded if it is missing, once for parallel requests', async () => {
   const path = '/tessaro/config.json';
   const ask = (force: boolean) => () => Promise.all([1, 2].map(() => authRefreshService.getTessaroConfigs(force)));
   expect(await count(path, ask(false))).toBe(0);
@@ -127,10 +132,13 @@ test('the list of regions is downloaded when there is none, once for all who ask
 });
 
 test.each<[string, unknown]>([
-  ['a page that a network puts in its place', '<html>Log in to the school’s network</html>'],
-  ['no region', { config: [] }],
-  ['nothing in place of a region', { config: [null] }],
-  ['a region without its cloud', { config: [{ REGION: 'us-east-2', OIDC_URL: '', API_URL: 'https://api.example' }] }],
+  ['the login page of a network', '<html>Log in to the school’s network</html>'],
+  ['an empty list', { config: [] }],
+  ['a list with an empty entry', { config: [null] }],
+  [
+    'a region without the address of its cloud',
+    { config: [{ REGION: 'us-east-2', OIDC_URL: '', API_URL: 'https://api.example' }] },
+  ],
 ])('%s doesn’t replace the list of regions', async (_, body) => {
   const stored = configStorage.getModel();
   cloud.fail({ answer: 200, body, path: '/tessaro/config.json', times: 1 });

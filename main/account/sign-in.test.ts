@@ -47,7 +47,7 @@ async function signIn(user: User, change: Record<string, string> = {}): Promise<
   return manager.handleOpenUrlAsync(redirect.href);
 }
 
-test('a configuration host that never answers holds no sign-in up', async () => {
+test('a sign-in starts even if the configuration server doesn’t respond', async () => {
   const takeBack = cloud.fail({ answer: 'silence', path: '/tessaro/config.json' });
   const start = performance.now();
   expect(await manager.getAppAuthorizeURL()).toContain('/oidc/oauth2/authorize?');
@@ -58,7 +58,7 @@ test('a configuration host that never answers holds no sign-in up', async () => 
 test.each([
   ['us-east-2', 0],
   ['eu-central-1', 1],
-])('a sign-in in %s ends with records, a web session and one success', async (region, index) => {
+])('a sign-in in %s stores its data, starts a web session and succeeds once', async (region, index) => {
   const user = cloud.users[index]!;
   const redirect = await redirectFor(cloud, manager, user);
   expect(await manager.handleOpenUrlAsync(redirect.href)).toBe(true);
@@ -83,7 +83,7 @@ test.each([
   }
 });
 
-test('a sign-in that a full disk doesn’t take has failed, also once there is room again', async () => {
+test('a sign-in that can’t be stored on a full disk fails, and isn’t stored later', async () => {
   const { encryption } = desktop.shell;
   const redirect = await redirectFor(cloud, manager, maya);
   const full = vi.spyOn(encryption, 'encrypt').mockImplementation(() => {
@@ -101,11 +101,11 @@ const profile = '/profile/graphql';
 const sessionStart = '/oidc/device/idpresponse';
 
 test.each<[string, Record<string, string>, FailRule[], SignInStatus]>([
-  ['a region that nobody knows', { region: 'mars' }, [], 'failed-to-get-tessaro-configs'],
+  ['an unknown region', { region: 'mars' }, [], 'failed-to-get-tessaro-configs'],
   ['no code', { code: '' }, [], 'failed-to-get-token'],
   ['the device "undefined"', { device_id: 'undefined' }, [], 'failed-to-get-token'],
-  ['a refused code', {}, [{ answer: 400, path: token }], 'failed-to-get-token'],
-  ['an answer without tokens', {}, [{ answer: 200, body: {}, path: token }], 'failed-to-get-token'],
+  ['a rejected code', {}, [{ answer: 400, path: token }], 'failed-to-get-token'],
+  ['a response without tokens', {}, [{ answer: 200, body: {}, path: token }], 'failed-to-get-token'],
   ['no profile', {}, [{ answer: 'graphql-errors', path: profile }], 'failed-to-get-user-profile'],
   ['no device code', {}, [{ answer: 503, path: '/oidc/device/code' }], 'failed-to-get-xsrf-token'],
   ['no web session', {}, [{ answer: 'hang-up', path: sessionStart }], 'failed-to-get-xsrf-token'],
@@ -118,7 +118,7 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus]>([
     ],
     'failed-to-get-user-profile',
   ],
-])('with %s a sign-in fails, and the teacher before stays signed in', async (_, change, rules, status) => {
+])('with %s, a sign-in fails, and the previous teacher stays signed in', async (_, change, rules, status) => {
   expect(await signIn(maya)).toBe(true);
   await expect.poll(() => statuses).toEqual(['success']);
   const before = readSignIn();
@@ -136,7 +136,7 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus]>([
   expect(new Set(regions)).toEqual(new Set(['us-east-2']));
 });
 
-test('a first sign-in that fails late leaves nobody signed in', async () => {
+test('after a first sign-in that fails at its last step, no teacher is signed in', async () => {
   const takeBack = cloud.fail({ answer: 'hang-up', path: sessionStart });
   expect(await signIn(elias)).toBe(false);
   takeBack();
@@ -144,7 +144,7 @@ test('a first sign-in that fails late leaves nobody signed in', async () => {
   expect([readSignIn(), manager.isSignIn()]).toEqual([{}, false]);
 });
 
-test('a profile that comes at the third try is early enough', async () => {
+test('a sign-in succeeds if the profile loads at the third attempt', async () => {
   const heard: unknown[] = [];
   const stop = manager.on('send-event', (...event) => heard.push(event));
   cloud.fail({ answer: 503, path: profile, times: 2 });
@@ -155,7 +155,7 @@ test('a profile that comes at the third try is early enough', async () => {
   expect(heard).toEqual([warning, warning]);
 });
 
-test('a redirect counts once, and only as the answer to a sign-in of this run', async () => {
+test('a redirect is accepted once, and only for a sign-in that the suite has started', async () => {
   const [first, second] = [await redirectFor(cloud, manager, maya), await redirectFor(cloud, manager, maya)];
   const stranger = new URL(second);
   stranger.searchParams.set('state', 'guessed');

@@ -52,7 +52,7 @@ test.each([
   ['win32', undefined, 'Documents/Quilvane Apps'],
   ['darwin', undefined, 'Library/Application Support/vad.oririrazerezi.shared'],
   ['darwin', 'sandbox', '../../../../Library/Group Containers/TEAM.vad.oririrazerezi.tessaro'],
-] as const)('on %s (%s) the file lies where the other apps look for it', (platform, container, folder) => {
+] as const)('on %s (%s), the sign-out file is where other apps expect it', (platform, container, folder) => {
   openAccount(cloud, createTestShell({ platform }));
   setDeploymentSettings({ appleTeamPrefix: 'TEAM' });
   if (container) vi.stubEnv('APP_SANDBOX_CONTAINER_ID', container);
@@ -60,7 +60,7 @@ test.each([
   vi.unstubAllEnvs();
 });
 
-test('a token that another app writes signs out here, once', async () => {
+test('a sign-out token from another app signs the teacher out, once', async () => {
   const token = await cloud.signOutTokenFor(maya);
   const before = requests(acknowledgement);
   writeFileSync(file, token);
@@ -79,14 +79,14 @@ test('a token that another app writes signs out here, once', async () => {
 const seconds = () => Math.floor(Date.now() / 1000);
 
 test.each<[string, JWTPayload]>([
-  ['for somebody else', { sub: 'elias' }],
+  ['for another user', { sub: 'elias' }],
   ['from before the sign-in', { iat: 1 }],
-  ['for another use', { token_use: 'id' }],
+  ['for another purpose', { token_use: 'id' }],
   ['for other apps', { signed_in_client_ids: ['other'] }],
   ['without apps', { signed_in_client_ids: undefined }],
-  ['that has ended', { exp: 2 }],
+  ['that has expired', { exp: 2 }],
   ['of an unknown issuer', { iss: 'http://127.0.0.1:9/oidc' }],
-])('a token %s signs nobody out', async (_, claims) => {
+])('a sign-out token %s is ignored', async (_, claims) => {
   writeFileSync(file, await cloud.signOutTokenFor(maya, claims));
   await signOuts.signOutIfNeeded();
   expect(signedOut).not.toHaveBeenCalled();
@@ -111,7 +111,7 @@ async function forge(how: string): Promise<string> {
 }
 
 test.each(['unsigned', 'with a shared secret', 'with another’s signature'])(
-  'a token forged %s does nothing',
+  'a forged sign-out token is ignored: %s',
   async (how) => {
     const token = await forge(how);
     writeFileSync(file, token);
@@ -122,7 +122,7 @@ test.each(['unsigned', 'with a shared secret', 'with another’s signature'])(
   },
 );
 
-test('a token of an unknown issuer is refused before anybody is asked for keys', async () => {
+test('a token of an unknown issuer is rejected without requesting its keys', async () => {
   writeFileSync(file, await cloud.signOutTokenFor(maya, { iss: 'http://identity.example/oidc' }));
   const before = requests(keys);
   await signOuts.signOutIfNeeded();
@@ -130,9 +130,9 @@ test('a token of an unknown issuer is refused before anybody is asked for keys',
 });
 
 test.each([
-  ['with the sign-in still good', 3600, 1],
-  ['with the sign-in expired', -1, 0],
-])('a sign-out from the time when the suite was not running counts at its start, %s', async (_, idToken, told) => {
+  ['with a valid sign-in', 3600, 1],
+  ['with an expired sign-in', -1, 0],
+])('a sign-out made while the suite was closed applies at its next start, %s', async (_, idToken, told) => {
   cloud.lifetimes.idToken = idToken;
   await signInWithoutWebSession(cloud, manager, maya).catch(() => {});
   cloud.lifetimes.idToken = 3600;
@@ -153,10 +153,10 @@ async function signOutInBrowser(user?: User): Promise<string> {
 }
 
 test.each([
-  ['signed in there', () => maya, 0],
-  ['not signed in there', () => undefined, 1],
-  ['signed in there as somebody else', () => cloud.users[1], 0],
-])('a sign-out in the browser, %s, tells the other apps', async (_, who, removals) => {
+  ['signed in', () => maya, 0],
+  ['not signed in', () => undefined, 1],
+  ['signed in as another user', () => cloud.users[1], 0],
+])('a sign-out through a browser that is %s also reaches the other apps', async (_, who, removals) => {
   const url = await signOutInBrowser(who());
   const before = requests('/oidc/device/linked');
   await signOuts.handleSignOutUrl(url);
@@ -169,15 +169,15 @@ test.each([
 });
 
 test.each([
-  ['that any web page may open', ''],
-  ['that wants the device removed', '?delete_api_required=true'],
-])('without a sign-out page opened here, a link %s does nothing', async (_, query) => {
+  ['without parameters', ''],
+  ['that requests the removal of the device', '?delete_api_required=true'],
+])('a sign-out link %s is ignored if the suite hasn’t opened the sign-out page', async (_, query) => {
   const before = cloud.requests().length;
   await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout${query}`);
   expect([signedOut.mock.calls.length, manager.isSignIn(), cloud.requests().length - before]).toEqual([0, true, 0]);
 });
 
-test('a genuine token in a link needs no page', async () => {
+test('a sign-out link with a valid token works without the sign-out page', async () => {
   const token = await cloud.signOutTokenFor(maya);
   await signOuts.handleSignOutUrl(`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}&delete_api_required=false`);
   expect(signedOut).toHaveBeenCalledOnce();
@@ -185,9 +185,9 @@ test('a genuine token in a link needs no page', async () => {
 });
 
 test.each<[string, FailRule]>([
-  ['a cloud that has removed the device already', { answer: 404 }],
-  ['a cloud that is silent', { answer: 'silence' }],
-])('%s keeps nobody signed in', async (_, rule) => {
+  ['a cloud that has already removed the device', { answer: 404 }],
+  ['a cloud that doesn’t respond', { answer: 'silence' }],
+])('%s doesn’t prevent a sign-out', async (_, rule) => {
   const url = await signOutInBrowser();
   const before = requests('/oidc/device/linked');
   cloud.fail({ ...rule, path: '/oidc/device/linked', times: 1 });
@@ -196,7 +196,7 @@ test.each<[string, FailRule]>([
   await expect.poll(() => requests('/oidc/device/linked')).toBe(before + 1);
 });
 
-test('a token in the link that can’t be checked is dropped, and the teacher is signed out all the same', async () => {
+test('a token that can’t be verified is discarded, and the teacher is still signed out', async () => {
   const url = await signOutInBrowser(maya);
   const takeBack = cloud.fail({ answer: 503, path: keys });
   await signOuts.handleSignOutUrl(url);
@@ -205,7 +205,7 @@ test('a token in the link that can’t be checked is dropped, and the teacher is
   expect([signedOut.mock.calls.length, manager.isSignIn(), read()]).toEqual([1, false, '']);
 });
 
-test('when the teacher turns back in the browser, no web page may sign her out', async () => {
+test('after the teacher cancels a sign-out in the browser, a sign-out link is ignored', async () => {
   const url = await signOutInBrowser();
   manager.cancelSignOut();
   await signOuts.handleSignOutUrl(url);

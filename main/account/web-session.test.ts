@@ -57,13 +57,15 @@ test.each([
   ['a server whose name begins like the API’s', 'https://api.example.evil.example/v1/', 1, headers],
   ['a user name that looks like the API', 'https://api.example@evil.example/v1/', 1, headers],
   ['another scheme', 'http://api.example/v1/', 1, headers],
-])('what goes to %s', async (_, url, pageId, expected) => expect(await send(url, pageId)).toEqual(expected));
+])('only requests to the API get the session: %s', async (_, url, pageId, expected) =>
+  expect(await send(url, pageId)).toEqual(expected),
+);
 
 test.each([
-  ['31 minutes before its end', { expirationDate: now / 1000 + 31 * 60 }, 0],
-  ['29 minutes before its end', { expirationDate: now / 1000 + 29 * 60 }, 1],
-  ['without an end', { expirationDate: undefined }, 1],
-  ['of which a part is missing', { qvn_session: undefined }, 1],
+  ['is kept 31 minutes before its end', { expirationDate: now / 1000 + 31 * 60 }, 0],
+  ['is renewed 29 minutes before its end', { expirationDate: now / 1000 + 29 * 60 }, 1],
+  ['without an end date is renewed', { expirationDate: undefined }, 1],
+  ['with a missing cookie is renewed', { qvn_session: undefined }, 1],
 ])('a session %s', async (_, change, renewals) => {
   SignInStorage.getInstance().updateModel(change);
   authorizeDeskhostBrowser.mockImplementation(async () => {
@@ -73,7 +75,7 @@ test.each([
   expect(authorizeDeskhostBrowser).toHaveBeenCalledTimes(renewals);
 });
 
-test('requests that wait share one new session, and the next end gets another', async () => {
+test('parallel requests share one new session, and later requests can renew it again', async () => {
   const hook = intercept();
   const ask = () => hook({ url: 'https://api.example/v1/', pageId: 1 } as OutgoingRequest, headers);
   for (const renewals of [1, 2]) {
@@ -87,7 +89,7 @@ test('requests that wait share one new session, and the next end gets another', 
   }
 });
 
-test('a session that can’t be had leaves the request as it is', async () => {
+test('if no session can be started, the request is sent unchanged', async () => {
   SignInStorage.getInstance().delete();
   authorizeDeskhostBrowser.mockRejectedValue(new Error('offline'));
   expect(await send('https://api.example/v1/')).toEqual(headers);
@@ -96,7 +98,7 @@ test('a session that can’t be had leaves the request as it is', async () => {
 test.each([
   ['https://p.q.r.s/path', ['.r.s', '.q.r.s', '.r.s'], true],
   ['http://localhost:1/', ['.localhost', '.localhost', '.localhost'], false],
-])('the cookies for %s', (url, domains, secure) => {
+])('the session cookies for %s', (url, domains, secure) => {
   const cookies = authCookies({ ...signIn, expirationDate: undefined }, url, now);
   expect(cookies.map(({ name, value }) => `${name}=${value}`)).toEqual(['XSRF-TOKEN=x', 'qvn:sess=q', 'x-device-id=d']);
   expect(cookies.map(({ domain }) => domain)).toEqual(domains);
@@ -106,7 +108,7 @@ test.each([
   expect(cookies.map(({ expirationDate }) => expirationDate)).toEqual([month, month, undefined]);
 });
 
-test('only values that there are become cookies', async () => {
+test('missing values don’t become cookies', async () => {
   const { cookies } = createTestShell().sessions.default;
   SignInStorage.getInstance().setModel({ device_id: 'd' });
   await setAuthCookies(cookies, 'https://id.region.cloud.example/');

@@ -42,7 +42,7 @@ async function sendReady() {
   return simulated;
 }
 
-test('the layer covers the screen only when its page can show a bar', async () => {
+test('Annotate covers the screen only when its page is ready', async () => {
   layer.show();
   expect(layer.window?.isVisible()).toBe(false);
   await sendReady();
@@ -55,7 +55,7 @@ test('the layer covers the screen only when its page can show a bar', async () =
   await vi.waitFor(() => expect(heard()).toEqual([...opening, ...opening]));
 });
 
-test('what is hidden before it could be shown stays hidden', async () => {
+test('Annotate stays hidden if it is closed before it was shown', async () => {
   layer.show();
   await sendReady();
   layer.hide();
@@ -64,7 +64,7 @@ test('what is hidden before it could be shown stays hidden', async () => {
   expect(heard()).not.toContain('show-annotate-drawings');
 });
 
-test('without a picture of the screen the bar comes back', async () => {
+test('if the screen can’t be captured, the toolbar is shown again', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   layer.prepare();
   vi.spyOn(desktop.capture, 'screen').mockRejectedValue(new Error('no screen'));
@@ -73,7 +73,7 @@ test('without a picture of the screen the bar comes back', async () => {
   await vi.waitFor(() => expect(heard().slice(1)).toEqual(['open-annotate', 'show-annotate-drawings']));
 });
 
-test('a picture that she did not wait for is none of the next one’s', async () => {
+test('a screenshot is discarded if another one was requested in the meantime', async () => {
   layer.prepare();
   const films: ((picture: Uint8Array) => void)[] = [];
   vi.spyOn(desktop.capture, 'screen').mockImplementation(() => new Promise((resolve) => films.push(resolve)));
@@ -88,7 +88,7 @@ test('a picture that she did not wait for is none of the next one’s', async ()
   await vi.waitFor(() => expect(heard()).toContain('annotate-screen-capture-finished'));
 });
 
-test('a session that has run out waits for the teacher to close her drawing', async () => {
+test('after a session expires, the suite waits until the teacher has closed her drawing', async () => {
   layer.show();
   const page = await sendReady();
   await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
@@ -102,7 +102,7 @@ test('a session that has run out waits for the teacher to close her drawing', as
   await vi.waitFor(() => expect(closed).toHaveBeenCalled());
 });
 
-test('who draws nothing quits at once', () => {
+test('without a drawing, the suite quits at once', () => {
   const quit = vi.fn();
   layer.askToQuit(quit);
   expect(quit).toHaveBeenCalledTimes(1);
@@ -111,19 +111,23 @@ test('who draws nothing quits at once', () => {
 const MINUTE = 60_000;
 
 test.each<[string, steps: readonly ('quit' | AnnotateActivity | 'close' | 'hide' | number)[], quits: number]>([
-  ['goes on when she has let her ink go, however long she took', ['quit', 'deciding', MINUTE, 'close'], 1],
-  ['goes on when there was nothing to ask', ['quit', 'close', MINUTE], 1],
-  ['is asked about after the ink has come back from behind the mini bar', ['quit', 'drawing', 'deciding', 'close'], 1],
+  ['continues when the teacher has discarded her drawing, however late', ['quit', 'deciding', MINUTE, 'close'], 1],
+  ['continues if there is no drawing', ['quit', 'close', MINUTE], 1],
   [
-    'is called off when she stays, also when she closes Annotate later',
+    'continues when a drawing behind the mini bar was restored and discarded',
+    ['quit', 'drawing', 'deciding', 'close'],
+    1,
+  ],
+  [
+    'is cancelled if the teacher keeps her drawing, even if she closes Annotate later',
     ['quit', 'deciding', 'drawing', MINUTE, 'close'],
     0,
   ],
-  ['can be chosen again after that', ['quit', 'deciding', 'drawing', 'quit', 'deciding', 'close'], 1],
-  ['is called off when the layer is put away unanswered', ['quit', 'deciding', 'hide', MINUTE, 'close'], 0],
-  ['goes on without a page that says nothing', ['quit', 4999, 1], 1],
-  ['waits for a question that is only brought forward', ['quit', 'deciding', 'quit', 'deciding', MINUTE], 0],
-  ['goes on, chosen again, without a page that has failed since', ['quit', 'deciding', MINUTE, 'quit', 5000], 2],
+  ['can be repeated after it was cancelled', ['quit', 'deciding', 'drawing', 'quit', 'deciding', 'close'], 1],
+  ['is cancelled if Annotate is hidden before she decides', ['quit', 'deciding', 'hide', MINUTE, 'close'], 0],
+  ['continues if the page doesn’t respond', ['quit', 4999, 1], 1],
+  ['that is repeated still waits for her decision', ['quit', 'deciding', 'quit', 'deciding', MINUTE], 0],
+  ['that is repeated continues if the page no longer responds', ['quit', 'deciding', MINUTE, 'quit', 5000], 2],
 ])('a quit %s', async (_, steps, quits) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   layer.show();
@@ -142,7 +146,7 @@ test.each<[string, steps: readonly ('quit' | AnnotateActivity | 'close' | 'hide'
   expect(quit).toHaveBeenCalledTimes(quits);
 });
 
-test('ink on its way back from behind the mini bar holds back whoever quits twice', async () => {
+test('quitting twice still waits for a drawing that is being restored from the mini bar', async () => {
   layer.show();
   const page = await sendReady();
   await vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
@@ -158,7 +162,7 @@ test('ink on its way back from behind the mini bar holds back whoever quits twic
   expect(desktop.windows.all()).toEqual([layer.window]);
 });
 
-test('ink in a window that the system has closed is asked about until she has decided', async () => {
+test('if the system closes the window, the teacher is still asked about her drawing until she decides', async () => {
   layer.show();
   const page = await sendReady();
   const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
@@ -180,7 +184,7 @@ test('ink in a window that the system has closed is asked about until she has de
   expect([quit.mock.calls.length, layer.window?.isVisible()]).toEqual([0, false]);
 });
 
-test('a session that has run out asks about ink whose mini bar the system has closed', async () => {
+test('after a session expires, a drawing is shown again if the system closes its mini bar', async () => {
   layer.show();
   const page = await sendReady();
   const isShown = () => vi.waitFor(() => expect(layer.window?.isVisible()).toBe(true));
@@ -197,7 +201,7 @@ test('a session that has run out asks about ink whose mini bar the system has cl
   await vi.waitFor(() => expect(sessionEnd).toHaveBeenCalled());
 });
 
-test('a sign-out goes on without a page that says nothing', async () => {
+test('a sign-out continues if the page doesn’t respond', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   layer.show();
   await sendReady();
@@ -213,9 +217,9 @@ test('a sign-out goes on without a page that says nothing', async () => {
 });
 
 test.each([
-  ['asks as soon as it has time', 9000, 0],
-  ['hangs, and keeps nobody', 60_000, 1],
-])('a page that is busy when she quits %s', async (_, busy, quits) => {
+  ['for 9 seconds still asks about the drawing', 9000, 0],
+  ['for a minute doesn’t prevent it', 60_000, 1],
+])('when the suite quits, a page that is busy %s', async (_, busy, quits) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   layer.show();
   const page = await sendReady();

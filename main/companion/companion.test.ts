@@ -47,7 +47,7 @@ test.each<[string, Platform, boolean, () => void]>([
   ['nothing', 'win32', false, () => {}],
   ['a name in the index', 'darwin', true, () => write('mdfind', '[ "$#" = 1 ] && echo "/Applications/Corvela.app"')],
   ['an empty index', 'darwin', false, () => write('mdfind')],
-  ['an index that complains', 'darwin', false, () => write('mdfind', 'echo found; echo broken >&2')],
+  ['an index that reports an error', 'darwin', false, () => write('mdfind', 'echo found; echo broken >&2')],
   ['a program on a system without receiver', 'linux', false, () => write('programs/corvelareceiver/a.exe')],
 ])('%s on %s: installed is %s', async (_, platform, installed, prepare) => {
   prepare();
@@ -56,7 +56,7 @@ test.each<[string, Platform, boolean, () => void]>([
   expect(told).toEqual([]);
 });
 
-test('a change is told when somebody asks, and anything when a window wants to know', async () => {
+test('a refresh reports a changed install status, and an unchanged one only on request', async () => {
   const { manager, told, ask } = await start('win32');
   write('programs/corvelareceiver/a.exe');
   expect(await ask(ThirdPartyApp.CORVELA)).toBe(true);
@@ -71,7 +71,7 @@ test('a change is told when somebody asks, and anything when a window wants to k
 });
 
 // A shell script stands in for the receiver.
-test.skipIf(process.platform === 'win32')('the receiver is started as a program, else by its address', async () => {
+test.skipIf(process.platform === 'win32')('the receiver is started as a program, or else by its link', async () => {
   const { desktop } = await start('win32');
   const opened = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
   write('programs/Corvela Receiver/Corvela Receiver.exe', `echo "$#" > "${folder}/started"`);

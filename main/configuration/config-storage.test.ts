@@ -20,38 +20,48 @@ const downloaded = (...regions: string[]) => ({
 
 test.each([
   ['a fresh install has a first entry and no active one', {}, undefined, 'ohdev'],
-  ['the region chooses among the built-in entries', { region: 'eu-central-1' }, 'frdev', 'ohdev'],
+  ['the region selects one of the built-in entries', { region: 'eu-central-1' }, 'frdev', 'ohdev'],
   ['an environment has its own entries', { environment: 'qa', region: 'eu-central-1' }, 'frqa', 'ohqa'],
-  ['a region that production lacks', { environment: 'prod', region: 'eu-central-1' }, undefined, 'orprod'],
   [
-    'a downloaded list stands in place of the built-in one',
+    'a region that production lacks has no active entry',
+    { environment: 'prod', region: 'eu-central-1' },
+    undefined,
+    'orprod',
+  ],
+  [
+    'a downloaded list replaces the built-in one',
     { region: 'us-east-2', tessaroConfigs: downloaded('us-west-2') },
     undefined,
     'new',
   ],
-  ['an empty downloaded list is none', { region: 'us-east-2', tessaroConfigs: downloaded() }, 'ohdev', 'ohdev'],
-  ['nor is one of nothing', { region: 'us-east-2', tessaroConfigs: { config: [null] } }, 'ohdev', 'ohdev'],
-  ['nor any other text', { region: 'us-east-2', tessaroConfigs: '<html>' }, 'ohdev', 'ohdev'],
+  ['an empty downloaded list is ignored', { region: 'us-east-2', tessaroConfigs: downloaded() }, 'ohdev', 'ohdev'],
   [
-    'an entry that names no cloud doesn’t count',
+    'a list with only an empty entry is ignored',
+    { region: 'us-east-2', tessaroConfigs: { config: [null] } },
+    'ohdev',
+    'ohdev',
+  ],
+  ['an HTML page is ignored', { region: 'us-east-2', tessaroConfigs: '<html>' }, 'ohdev', 'ohdev'],
+  [
+    'an entry without the address of its cloud is ignored',
     { region: 'r', tessaroConfigs: { config: [null, { REGION: 'r', STAGE: 'half' }, ...downloaded('r').config] } },
     'new',
     'new',
   ],
   [
-    'a list from where the cloud was before is none',
+    'a list downloaded from an earlier address is ignored',
     { region: 'us-east-2', tessaroConfigs: downloaded('us-east-2'), tessaroConfigsUrl: 'http://localhost:4000/' },
     'ohdev',
     'ohdev',
   ],
-  ['an unknown environment has none', { environment: 'toString', region: 'us-east-2' }, undefined, undefined],
+  ['an unknown environment has no entries', { environment: 'toString', region: 'us-east-2' }, undefined, undefined],
 ])('%s', (_, model, active, first) => {
   configStorage.setModel(model);
   expect(configStorage.getActiveConfig()?.STAGE).toBe(active);
   expect(configStorage.getFirstConfig()?.STAGE).toBe(first);
 });
 
-test('entries hold the fixed values and those of the settings file, which cannot move a region', () => {
+test('entries combine fixed values with the settings file, which can’t change the region', () => {
   expect(BUILT_IN_CONFIGS[Environment.DEV].config[0]).toMatchObject({
     NAME: 'tessaro',
     REGION: 'us-east-2',
@@ -66,7 +76,7 @@ test('the address of the client configuration follows the environment', () => {
   expect(configStorage.getTessaroConfigUrl()).toBe('https://config.qa.example/tessaro/config.json');
 });
 
-test('every merge tells the listeners, and a replacement does not', () => {
+test('listeners are notified of an update, but not of a replacement', () => {
   const told = vi.fn();
   configStorage.on('update', told);
   configStorage.updateModel({ region: 'us-east-2' });

@@ -27,7 +27,7 @@ async function announcePage(): Promise<void> {
   desktop.simulate.page(page).send(IpcChannel.FEATURE_FLAG_INTERFACE_READY);
 }
 
-test('flags are kept, told to a page that asks, and unknown ones pass through', async () => {
+test('flags are stored and sent to a page that asks, including unknown ones', async () => {
   settingsStore.set('featureFlags', { APP_STORES: true, LATER: false, broken: 'x' });
   const { manager, changes } = open();
   expect([manager.isEnabled(FeatureFlag.APP_STORES), changes]).toEqual([true, []]);

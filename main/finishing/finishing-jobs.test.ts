@@ -20,7 +20,7 @@ async function waitFor(...jobs: Parameters<FinishingJobs['add']>[0][]): Promise<
   return ended;
 }
 
-test('the end waits for all jobs at once, and for none in vain', async () => {
+test('quitting waits for all jobs in parallel, and at most 5 seconds for one that is stuck', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   const broken = { name: 'broken', finish: () => Promise.reject(new Error('no')) };
@@ -30,7 +30,7 @@ test('the end waits for all jobs at once, and for none in vain', async () => {
   expect(console.warn).toHaveBeenCalledExactlyOnceWith('Gave up waiting for stuck');
 });
 
-test('work that is being saved is waited for, however long it takes', async () => {
+test('quitting waits for work that is being saved, however long it takes', async () => {
   let saving = true;
   setTimeout(() => {
     saving = false;

@@ -16,16 +16,26 @@ beforeEach(() => {
 });
 
 test.each<[string, FailRule, tries: number, error: Partial<HttpError>]>([
-  ['what the cloud refuses is not tried again', { answer: 404 }, 1, { status: 404 }],
+  ['a rejected request isn’t repeated', { answer: 404 }, 1, { status: 404 }],
   [
-    'nor is the expired refresh token that it calls a fault of its own',
+    'a request with an expired refresh token isn’t repeated, although the status is 500',
     { answer: 500, body: { errorCode: 'quilvane.oidc.server_error' } },
     1,
     { status: 500, errorCode: 'quilvane.oidc.server_error' },
   ],
-  ['any other fault is, once', { answer: 503 }, 2, { status: 503 }],
-  ['and so is a connection that breaks', { answer: 'hang-up' }, 2, { status: undefined, code: 'ERR_NETWORK' }],
-  ['and silence', { answer: 'silence' }, 2, { status: undefined, code: 'ECONNABORTED' }],
+  ['after another server error, a request is repeated once', { answer: 503 }, 2, { status: 503 }],
+  [
+    'after a broken connection, a request is repeated once',
+    { answer: 'hang-up' },
+    2,
+    { status: undefined, code: 'ERR_NETWORK' },
+  ],
+  [
+    'after a timeout, a request is repeated once',
+    { answer: 'silence' },
+    2,
+    { status: undefined, code: 'ECONNABORTED' },
+  ],
 ])('%s', async (_, rule, tries, error) => {
   const takeBack = cloud.fail({ ...rule, path });
   const before = cloud.requests(path).length;
@@ -39,7 +49,7 @@ test.each<[string, FailRule, tries: number, error: Partial<HttpError>]>([
   expect(log()).not.toContain('secret');
 });
 
-test('the second try may succeed; it says who asks', async () => {
+test('the second attempt can succeed, and contains the user agent', async () => {
   UserAgentHolder.getInstance().userAgent = 'Tessaro/1';
   cloud.fail({ answer: 503, path, times: 1 });
   const baseUrl = `${cloud.settings.clientConfigHosts!.dev}/`;
@@ -49,7 +59,7 @@ test('the second try may succeed; it says who asks', async () => {
   expect(cloud.requests(path).at(-1)?.headers['user-agent']).toBe('Tessaro/1');
 });
 
-test('a server that isn’t there is told from one that fails', async () => {
+test('an unreachable server has its own error code', async () => {
   const closed = await startCloud();
   await closed.stop();
   const request = { baseUrl: closed.settings.clientConfigHosts!.dev!, path };

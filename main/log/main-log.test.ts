@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a terminal that goes away takes neither the suite nor its log file along', () => {
+test('after its terminal closes, the suite still runs and writes its log file', () => {
   installShell(createTestShell());
   vi.spyOn(process.stdout, 'write').mockReturnValue(true);
   startMainLog();
@@ -21,7 +21,7 @@ test('a terminal that goes away takes neither the suite nor its log file along',
   expect(readFileSync(join(shell().application.folder('logs'), 'main.log'), 'utf8')).toContain('still here');
 });
 
-test('a full log file is kept once, under another name', () => {
+test('only the last full log file is kept, under another name', () => {
   const path = join(createTestShell().application.folder('logs'), 'main.log');
   const output = new FileOutput(path);
   output.maximumSize = 10;

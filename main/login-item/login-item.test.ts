@@ -54,7 +54,7 @@ test.each([
   ['win32', true, { openAtLogin: true, args: ['--open-at-login'] }],
   ['win32', false, { openAtLogin: false }],
   ['linux', true, { openAtLogin: false }],
-] as [Platform, boolean, object][])('on %s, installed: %s', async (platform, packaged, item) => {
+] as [Platform, boolean, object][])('login item on %s, suite installed: %s', async (platform, packaged, item) => {
   open({ platform, packaged });
   expect(await start()).toEqual([]);
   expect(desktop.application.loginItem()).toEqual(item);
@@ -63,7 +63,7 @@ test.each([
 // A shell script stands in for the system's program.
 const testWithShell = test.skipIf(process.platform === 'win32');
 
-testWithShell('macOS: the first start makes the item, and one that the user took away stays away', async () => {
+testWithShell('macOS: the first start creates the login item, and a removed one isn’t created again', async () => {
   open({ platform: 'darwin', packaged: true });
   systemAnswers('echo "no such item" >&2; exit 1');
   expect(await start()).toEqual([true]);
@@ -77,7 +77,7 @@ testWithShell.each([
   ['DELETED', [true], true],
   ['VALID', [false], false],
   ['something else', [], false],
-])('macOS: the search for the item says %s', async (answer, told, registered) => {
+])('macOS: the search for the login item returns %s', async (answer, told, registered) => {
   open({ platform: 'darwin', packaged: true });
   systemAnswers(`echo " ${answer} "`);
   expect(await start()).toEqual(told);

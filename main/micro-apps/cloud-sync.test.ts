@@ -58,7 +58,7 @@ const inCloud = async () =>
   ((await getPanelAppPreference(applicationId)) as AppSettings).spinnerList?.map(({ id }) => id);
 const writes = () => cloud.requests(GRAPHQL).filter(({ body }) => body.includes('mutation updatePanel')).length;
 
-test('two computers bring their lists together, and a deleted one stays away', async () => {
+test('lists from two computers are merged, and a deleted one stays deleted', async () => {
   change(list(1, 10), list(2, 11));
   await sync.upload('Spinner');
   await openComputer(maya);
@@ -87,7 +87,7 @@ test('uploads run one at a time, only after a change, and write only what is new
   expect(await inCloud()).toEqual([3, 2, 1]);
 });
 
-test('a change that another computer has replaced in the cloud returns there', async () => {
+test('a change that another computer has overwritten in the cloud is uploaded again', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
     change(list(1, 10));
@@ -101,7 +101,7 @@ test('a change that another computer has replaced in the cloud returns there', a
 });
 
 test.each(['hang-up', 'graphql-errors', 503] as const)(
-  'a read that fails (%s) replaces nothing, and the change waits',
+  'if reading the cloud fails (%s), nothing is overwritten, and the change is uploaded later',
   async (answer) => {
     change(list(1, 10));
     await sync.upload('Spinner');
@@ -116,7 +116,7 @@ test.each(['hang-up', 'graphql-errors', 503] as const)(
   },
 );
 
-test('a record that can not be read for a moment keeps what the cloud lacks', async () => {
+test('changes that aren’t uploaded yet are kept if the local file can’t be read for a moment', async () => {
   await updatePanelAppPreference({ _updatedTime: 5, spinnerList: [list(1, 5)] }, applicationId);
   change(list(2, 11));
   // The file is readable again before the cloud's settings are stored.
@@ -128,7 +128,7 @@ test('a record that can not be read for a moment keeps what the cloud lacks', as
   expect(await inCloud()).toEqual([2, 1]);
 });
 
-test('an upload ends when another teacher signs in, and hers waits for her', async () => {
+test('an upload stops when another teacher signs in, and is completed when the first one is back', async () => {
   change(list(1, 10));
   cloud.fail({ answer: 'slow', delay: 300, path: GRAPHQL, times: 1 });
   const upload = sync.upload('Spinner');
@@ -143,7 +143,7 @@ test('an upload ends when another teacher signs in, and hers waits for her', asy
   expect(await inCloud()).toEqual([1]);
 });
 
-test('what is changed after her session has ended goes up once she has signed in again', async () => {
+test('changes made after a session has ended are uploaded after the next sign-in', async () => {
   await sync.upload('Spinner');
   manager.cleanStorageWhenSignOut();
   change(list(1, 10));

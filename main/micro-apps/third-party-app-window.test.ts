@@ -76,7 +76,7 @@ async function openFrom(window: ShellWindow, app = 'Spinner'): Promise<ShellWind
 }
 
 test.each(['win32', 'darwin'] as const)(
-  'on %s the launcher opens an app once, then brings its last window back',
+  'on %s, the launcher opens an app once, then shows its last window again',
   async (platform) => {
     start(platform);
     const first = await launch(SPINNER, 'Glücksrad');
@@ -96,7 +96,7 @@ test.each(['win32', 'darwin'] as const)(
 );
 
 test.each(['win32', 'darwin'] as const)(
-  '%s: a maximized Timer gives way to the whiteboard on its display, and only there',
+  '%s: a maximized Timer gets its normal size when the whiteboard opens on the same display',
   async (platform) => {
     start(platform, [
       { width: 1920, height: 1080 },
@@ -117,7 +117,7 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
-test('there are four windows of each app at most, and one press opens one', async () => {
+test('each app has at most four windows, and a click opens only one', async () => {
   start('win32');
   const first = await launch(SPINNER);
   await launch(TIMER);
@@ -134,7 +134,7 @@ test('there are four windows of each app at most, and one press opens one', asyn
   }
 });
 
-test('a window learns its own ids, and nobody else does', async () => {
+test('a window gets its ids, and other windows don’t', async () => {
   start('win32');
   const first = await launch(TIMER);
   const second = await openFrom(first, 'Timer');
@@ -145,7 +145,7 @@ test('a window learns its own ids, and nobody else does', async () => {
   expect(heard(first, 'qvn.v1.windowIds')).toEqual([]);
 });
 
-test('a window whose page can’t be had closes and counts no more', async () => {
+test('a window whose page can’t be loaded closes, and is no longer counted', async () => {
   start('win32');
   apps.setWindowOpenHandler(TIMER, '');
   windows()[0]!.page.stop();
@@ -156,7 +156,7 @@ test('a window whose page can’t be had closes and counts no more', async () =>
   expect(heard(next, 'qvn.v1.appCounts').at(-1)).toMatchObject({ timerCount: 1 });
 });
 
-test('a sign-in is told to the apps, and another teacher’s windows close', async () => {
+test('apps are notified of a sign-in, and closed if it is another teacher’s', async () => {
   start('win32');
   account.userId = 'ada';
   const adas = await launch(TIMER);
@@ -176,7 +176,7 @@ test('a sign-in is told to the apps, and another teacher’s windows close', asy
   expect(windows()).toEqual([]);
 });
 
-test('"Sign in" opens one page of the browser, and the sign-in that follows counts', async () => {
+test('"Sign in" in an app opens the browser once, and the sign-in that follows is accepted', async () => {
   start('win32');
   const openExternal = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
   const handle = vi.spyOn(account, 'handleOpenUrlAsync');
@@ -199,7 +199,7 @@ test('"Sign in" opens one page of the browser, and the sign-in that follows coun
   expect([other.isMinimized(), window.isMinimized(), window.isFocused()]).toEqual([false, false, true]);
 });
 
-test('a window stays where it is when there is no page to make way for', async () => {
+test('a window isn’t minimized if no browser page opens', async () => {
   start('win32');
   const window = await launch(TIMER);
   vi.spyOn(account, 'getAppAuthorizeURL').mockRejectedValue(new Error('no configuration'));
@@ -209,7 +209,7 @@ test('a window stays where it is when there is no page to make way for', async (
   expect([window.isMinimized(), window.isFocused()]).toEqual([false, true]);
 });
 
-test('on another display the windows stand one beside the other, Timers first', async () => {
+test('windows that move to another display are cascaded there, Timers first', async () => {
   start('win32', [
     { width: 1920, height: 1080 },
     { width: 1280, height: 720 },
@@ -233,7 +233,7 @@ test('on another display the windows stand one beside the other, Timers first', 
   expect([timer, second, spinner].map(placeOf)).toEqual([step(1), step(2), step(3)]);
 });
 
-test('a display that goes while the teacher draws brings no window above her ink, nor the focus to it', async () => {
+test('windows that move to another display don’t cover a drawing or take the focus from it', async () => {
   start('win32', [
     { width: 1920, height: 1080 },
     { width: 1280, height: 720 },
@@ -256,7 +256,7 @@ test('a display that goes while the teacher draws brings no window above her ink
   expect(order.slice(-2)).toEqual(['timer up', 'layer above']);
 });
 
-test('macOS: the green button fills the work area and gives the window its place back', async () => {
+test('macOS: the green button fills the work area, and restores the window when it is pressed again', async () => {
   start('darwin');
   const window = await launch(TIMER);
   const press = async () => {
@@ -272,7 +272,7 @@ test('macOS: the green button fills the work area and gives the window its place
   expect(window.bounds()).toEqual(own);
 });
 
-test('Windows: from full screen a maximized window comes back maximized, and then as large as it was', async () => {
+test('Windows: after full screen, a maximized window is maximized again, and can get its old size back', async () => {
   start('win32');
   const window = await launch(TIMER);
   const own = window.bounds();
@@ -299,7 +299,7 @@ function signInWithCopy(): void {
   EngagementStorage.getInstance().setModel({ user_id: 'ada', spinner: { 9: {} }, spinnerLocalOnly: copy });
 }
 
-test('a window that waits too long for the cloud opens with what is on this computer', async () => {
+test('if the cloud doesn’t respond in time, a window opens with the local settings', async () => {
   start('win32');
   signInWithCopy();
   vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
@@ -313,7 +313,7 @@ test('a window that waits too long for the cloud opens with what is on this comp
   expect(Object.keys(EngagementStorage.getInstance().getModel()?.spinner as object)).toEqual([`${window.id}`]);
 });
 
-test('so does one whose cloud can be read, but takes nothing', async () => {
+test('if the cloud doesn’t accept changes, a window opens with the local settings', async () => {
   start('win32');
   signInWithCopy();
   const older = { data: { getPanelAppPreference: { json: { spinnerList: [] } } } };
@@ -332,14 +332,14 @@ test.each([
   ['file:///C:/static/css/a.css', 'file:///suite/dist-deskhost/timer/static/css/a.css'],
   ['file:///suite/dist-deskhost/timer/a.js', undefined],
   ['https://api.example/static/a.js', undefined],
-])('what a Timer page asks for at %s', (requested, expected) => {
+])('the right address of a file that a Timer page requests at %s', (requested, expected) => {
   expect(addressInAppFolder(TIMER, requested, '/suite/dist-deskhost')).toBe(expected);
   expect(
     addressInAppFolder('file:///suite/dist-deskhost/index.html', requested, '/suite/dist-deskhost'),
   ).toBeUndefined();
 });
 
-test('after her session has ended, what the teacher opens from her launcher is hers until she has to sign in', async () => {
+test('after a session has ended, apps still use the teacher’s lists until she has to sign in again', async () => {
   start('win32');
   signInWithCopy();
   manager.emit('window-created', undefined as never);
@@ -357,7 +357,7 @@ test('after her session has ended, what the teacher opens from her launcher is h
   expect(stored()).toEqual(expect.arrayContaining([list, copy.spinnerList[0]]));
 });
 
-test('a page writes its own part of the record that all share, and no page replaces the whole', async () => {
+test('a page can change only its own part of the shared record, and can’t replace all of it', async () => {
   start('win32');
   const [one, other] = [await launch(SPINNER), await launch(TIMER)];
   const sender = (window: ShellWindow) => ({ id: window.page.id, view: window.page, kind: 'loader', url: '' });
@@ -373,7 +373,7 @@ test('a page writes its own part of the record that all share, and no page repla
   expect(JSON.parse(apps.answerStorage(sender(other), 'READ', '')).spinner).toEqual({});
 });
 
-test('what a page sends last arrives before its window closes, and a page that hangs is not waited for long', async () => {
+test('a window waits for its page’s last changes before it closes, but only briefly if the page hangs', async () => {
   start('win32');
   const window = await launch(SPINNER);
   let end = () => {};

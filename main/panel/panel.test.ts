@@ -35,7 +35,7 @@ test.each([
   [[4, 9, 39], { usage: HidUsage.Reserved }],
   [[4, 3, 99], { usage: HidUsage.Reserved }],
   [[4, 3], { usage: HidUsage.Reserved }],
-])('the bytes %j', (bytes, report) => {
+])('the panel’s report %j is read', (bytes, report) => {
   expect(parseHidReport(Uint8Array.from(bytes))).toEqual(report);
 });
 
@@ -43,7 +43,7 @@ test.each([
   ['win32', [4, 5, 12, 8, 43]],
   ['darwin', [4, 5, 12, 1, 82]],
   ['linux', [4, 7, 12, 8, 0, 0, 81]],
-] as const)('a panel on %s is told its keys and that the suite is alive', (platform, keys) => {
+] as const)('a panel on %s gets its key codes and a regular sign that the suite is running', (platform, keys) => {
   const panel = new SimulatedPanel();
   panel.attach();
   watch(panel, platform);
@@ -53,7 +53,7 @@ test.each([
   expect(panel.received.at(-1)).toEqual([4, 3, 39]);
 });
 
-test('a loose cable is opened anew, and so is a panel that was unplugged', () => {
+test('a panel is connected again after its connection broke or it was unplugged', () => {
   const panel = new SimulatedPanel();
   const { presses, statuses } = watch(panel);
   panel.attach();
@@ -72,7 +72,7 @@ test('a loose cable is opened anew, and so is a panel that was unplugged', () =>
   expect(statuses).toEqual([true, false, true]);
 });
 
-test('of two panels of a kind the one that stays keeps its buttons', () => {
+test('if one of two identical panels is unplugged, the buttons of the other still work', () => {
   const panel = new SimulatedPanel();
   const { presses, statuses } = watch(panel);
   panel.attach();
@@ -86,7 +86,7 @@ test('of two panels of a kind the one that stays keeps its buttons', () => {
   expect(statuses).toEqual([true, false]);
 });
 
-test('a panel that never answers is given up after five more tries, until it is attached again', () => {
+test('a panel that can’t be opened is retried five times, and again when it is reconnected', () => {
   const panel = new SimulatedPanel();
   const { statuses, manager } = watch(panel);
   const open = vi.spyOn(panel, 'open').mockImplementation(() => {

@@ -65,7 +65,7 @@ test.each([
   ['win32', ['tessaro', 'x', 'vad.oririrazerezi.tessaro://token?code=1'], 'vad.oririrazerezi.tessaro://token?code=1'],
   ['win32', ['tessaro'], ''],
   ['darwin', ['tessaro', 'vad.oririrazerezi.tessaro://token'], 'opened'],
-] as const)('the start address on %s', async (platform, argv, expected) => {
+] as const)('on %s, the suite finds the address that it was started with', async (platform, argv, expected) => {
   openShell({ platform, argv });
   const handler = new StartupUrlHandler('vad.oririrazerezi.tessaro', true);
   handler.updateCommandLineArgs();
@@ -74,7 +74,7 @@ test.each([
   expect(await url).toBe(expected);
 });
 
-test('the lock socket of an older macOS: a file left behind does not block, a running instance does', async () => {
+test('on older macOS, a running instance prevents a second one, but a leftover lock file doesn’t', async () => {
   const desktop = openShell({ platform: 'darwin', kernelRelease: '22.0.0' });
   const path = join(desktop.application.folder('temporary'), 'tessaro.sock');
   writeFileSync(path, '');
@@ -89,7 +89,7 @@ test('the lock socket of an older macOS: a file left behind does not block, a ru
 
 // Must be the first test that starts the suite: the others leave timers running that also end the quiet phase, after
 // four seconds.
-test('a start at login ends its quiet phase also when a step of the start fails', async () => {
+test('a start at login ends its quiet phase even if a step of the start fails', async () => {
   vi.useFakeTimers();
   const desktop = openShell({ argv: ['tessaro', '--open-at-login'] });
   Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
@@ -105,7 +105,7 @@ test('a start at login ends its quiet phase also when a step of the start fails'
   expect(isOpeningAtLogin()).toBe(false);
 });
 
-test('a page reaches its own files through the bridge, and nothing that it may not use', async () => {
+test('through the bridge, a page can use only what it has the right to use', async () => {
   const desktop = await start('win32');
   const page = desktop.simulate.page(desktop.windows.all()[0]!.page);
   expect(await page.call('secure-storage-action', 'MENU LAYOUT', 'SET', '{"a":1}')).toBe('SUCCESS');
@@ -115,7 +115,7 @@ test('a page reaches its own files through the bridge, and nothing that it may n
   expect(await page.call('qvn.v1.ink-native.available')).toBe(false);
 });
 
-test('a failed sign-in takes the cloud from nobody who is still signed in', async () => {
+test('a failed sign-in keeps the cloud settings of a teacher who is still signed in', async () => {
   await start('win32');
   Object.assign(console, { error() {} });
   const config = [{ REGION: 'new', STAGE: 'new', OIDC_URL: 'https://a', API_URL: 'https://b' }];
@@ -124,7 +124,7 @@ test('a failed sign-in takes the cloud from nobody who is still signed in', asyn
   expect(configStorage.getActiveConfig()?.STAGE).toBe('new');
 });
 
-test('a teacher whose settings can’t be written is told so in her language, once', async () => {
+test('if settings can’t be saved, the teacher is notified once, in her language', async () => {
   const desktop = await start('win32');
   const notify = vi.spyOn(desktop.application, 'notify');
   const page = desktop.simulate.page(desktop.windows.all()[0]!.page);
@@ -138,7 +138,7 @@ test('a teacher whose settings can’t be written is told so in her language, on
   expect(notify).toHaveBeenCalledExactlyOnceWith({ title: 'Nicht gespeichert', text: expect.any(String) });
 });
 
-test('on Windows a quit releases everything and ends 250 ms later, once', async () => {
+test('on Windows, the suite ends once, 250 ms after quitting', async () => {
   const desktop = await start('win32');
   vi.useFakeTimers();
   desktop.application.quit();
@@ -150,7 +150,7 @@ test('on Windows a quit releases everything and ends 250 ms later, once', async 
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1));
 });
 
-test('a full disk holds no quit back', async () => {
+test('the suite quits even if the disk is full', async () => {
   const desktop = await start('win32');
   Object.assign(console, { error() {} });
   vi.spyOn(desktop.application, 'refuseSecondInstances').mockImplementation(() => {
@@ -160,7 +160,7 @@ test('a full disk holds no quit back', async () => {
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1), { timeout: 2000 });
 });
 
-test('data that the disk didn’t take is written at the end', async () => {
+test('data that couldn’t be saved before is saved when the suite quits', async () => {
   const desktop = await start('win32');
   Object.assign(console, { error() {} });
   vi.spyOn(desktop.encryption, 'encrypt').mockImplementationOnce(() => {
@@ -174,7 +174,7 @@ test('data that the disk didn’t take is written at the end', async () => {
   expect(existsSync(store.persistedFilePath)).toBe(true);
 });
 
-test.each(['win32', 'darwin'] as const)('on %s a suite that is told to end while it starts ends', async (platform) => {
+test.each(['win32', 'darwin'] as const)('on %s, the suite can be ended while it starts', async (platform) => {
   const desktop = openShell({ platform });
   Object.assign(console, { log() {}, info() {}, debug() {}, error() {} });
   vi.spyOn(process.stdout, 'write').mockReturnValue(true);
@@ -183,7 +183,7 @@ test.each(['win32', 'darwin'] as const)('on %s a suite that is told to end while
   await vi.waitFor(() => expect(ended).toHaveBeenCalledTimes(1), { timeout: 2000 });
 });
 
-test('on macOS an ordinary quit only closes the windows, and the end of the session is the end', async () => {
+test('on macOS, quitting only hides the windows, and the end of the session ends the suite', async () => {
   const desktop = await start('darwin');
   vi.useFakeTimers();
   desktop.application.quit();
@@ -196,7 +196,7 @@ test('on macOS an ordinary quit only closes the windows, and the end of the sess
 });
 
 test.each(['win32', 'darwin'] as const)(
-  'on %s a quit waits for what becomes of the ink, and the end of the session does not',
+  'on %s, quitting waits for a decision about the drawing, and the end of the session doesn’t',
   async (platform) => {
     const desktop = await start(platform);
     const [menu] = desktop.windows.all();
@@ -219,7 +219,7 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
-test('without the lock the process ends and opens no window', () => {
+test('a second instance ends without opening a window', () => {
   const desktop = openShell();
   vi.spyOn(desktop.application, 'requestSingleInstanceLock').mockReturnValue(false);
   expect(runMainProcess('/suite/main', { usbBus: new SimulatedPanel() })).toBe(false);

@@ -20,22 +20,22 @@ function keptCopies(): string[] {
   );
 }
 
-test('a store that was never written', () => {
+test('a store that was never written has no data', () => {
   expect(store.getValue()).toBe('FILE NOT FOUND');
   expect(store.getModel()).toBeNull();
   expect(store.delete()).toContain('ENOENT');
 });
 
 test.each([
-  ['fields go over the stored ones, whole', { a: { y: 2 }, b: 3 }, { a: { x: 1 } }, { a: { x: 1 }, b: 3 }],
-  ['a field without a value goes, null stays', { a: 1, b: 2 }, { a: undefined, b: null }, { b: null }],
+  ['an update replaces whole fields', { a: { y: 2 }, b: 3 }, { a: { x: 1 } }, { a: { x: 1 }, b: 3 }],
+  ['an update removes undefined fields, and keeps null', { a: 1, b: 2 }, { a: undefined, b: null }, { b: null }],
 ])('%s', (_, stored, patch, result) => {
   store.setModel(stored);
   expect(store.updateModel(patch)).toBe('SUCCESS');
   expect(store.getModel()).toEqual(result);
 });
 
-test('the file tells nothing of what is in it, and nobody else may read it', () => {
+test('the file is encrypted, and no temporary file is left', () => {
   store.setModel({ secret: 'a plain word' });
   expect(readFileSync(store.persistedFilePath, 'latin1')).not.toContain('plain');
   expect(readdirSync(dirname(store.persistedFilePath)).filter((name) => name.endsWith('.new'))).toEqual([]);
@@ -44,14 +44,14 @@ test('the file tells nothing of what is in it, and nobody else may read it', () 
 test.each([
   ['UPDATE', 'not json', /JSON/],
   ['UPDATE', '[1]', /not a JSON object/],
-])('%s of %s changes nothing', (action, value, answer) => {
+])('%s with the invalid value %s changes nothing', (action, value, answer) => {
   store.setModel({ kept: true });
   const before = readFileSync(store.persistedFilePath);
   expect(store.SecureStorageAction(action, value)).toMatch(answer);
   expect(readFileSync(store.persistedFilePath)).toEqual(before);
 });
 
-test('SET keeps any text as it came', () => {
+test('SET stores any text unchanged', () => {
   expect(store.SecureStorageAction('SET', 'plain text')).toBe('SUCCESS');
   expect(store.SecureStorageAction('READ', '')).toBe('plain text');
 });
@@ -59,14 +59,14 @@ test('SET keeps any text as it came', () => {
 test.each([
   ['reading', () => store.SecureStorageAction('READ', ''), 'FILE NOT FOUND', null],
   ['updating', () => store.SecureStorageAction('UPDATE', '{"k":1}'), 'SUCCESS', { k: 1 }],
-])('a file that cannot be decrypted is kept aside when %s', (_, act, answer, model) => {
+])('a copy of a file that can’t be decrypted is kept when %s', (_, act, answer, model) => {
   writeFileSync(store.persistedFilePath, 'written by somebody else');
   expect(act()).toBe(answer);
   expect(store.getModel()).toEqual(model);
   expect(keptCopies()).toHaveLength(1);
 });
 
-test('while the key can’t be read, a file is neither taken for damaged nor written over', () => {
+test('while encryption isn’t available, a file is neither overwritten nor treated as damaged', () => {
   store.setModel({ everybody: 'data' });
   const available = vi.spyOn(shell().encryption, 'isAvailable').mockReturnValue(false);
   expect(store.SecureStorageAction('READ', '')).toBe('The encryption is not available');
@@ -76,14 +76,14 @@ test('while the key can’t be read, a file is neither taken for damaged nor wri
   expect(keptCopies()).toEqual([]);
 });
 
-test('a text that is no JSON object is kept aside before an update replaces it', () => {
+test('a copy of text that isn’t a JSON object is kept when an update replaces it', () => {
   store.setValue('a plain text');
   expect(store.updateModel({ k: 1 })).toBe('SUCCESS');
   expect(store.getModel()).toEqual({ k: 1 });
   expect(keptCopies()).toHaveLength(1);
 });
 
-test('while a file cannot be read, nothing is written over it', () => {
+test('a file that can’t be read isn’t overwritten', () => {
   store.setModel({ everybody: 'data' });
   const file = store.persistedFilePath;
   const bytes = readFileSync(file);
@@ -102,7 +102,7 @@ test('while a file cannot be read, nothing is written over it', () => {
   expect(store.getModel()).toEqual({ everybody: 'data', k: 1 });
 });
 
-test('data that the disk doesn’t take is kept, changed further, and written as soon as there is room', () => {
+test('data that can’t be saved is kept in memory, and saved as soon as the disk has space', () => {
   vi.useFakeTimers();
   store.setModel({ old: true });
   const before = readFileSync(store.persistedFilePath);
@@ -123,7 +123,7 @@ test('data that the disk doesn’t take is kept, changed further, and written as
   vi.useRealTimers();
 });
 
-test('deleted data isn’t written again', () => {
+test('deleted data isn’t saved again', () => {
   vi.spyOn(shell().encryption, 'encrypt').mockImplementationOnce(() => {
     throw new Error('no room');
   });
@@ -133,7 +133,7 @@ test('deleted data isn’t written again', () => {
   expect(store.getModel()).toBeNull();
 });
 
-test('pages reach only the modules that they use', () => {
+test('pages can use only the storage modules that are meant for them', () => {
   expect(answerStorageRequest('MENU LAYOUT', 'SET', '{}')).toBe('SUCCESS');
   expect(MenuLayoutStorage.getInstance().getModel()).toEqual({});
   SignInStorage.getInstance().setModel({ id_token: 'secret' });

@@ -10,7 +10,7 @@ const file = () => join(folder(), 'settings.json');
 
 beforeEach(() => installShell(createTestShell()));
 
-test('settings stand side by side and an unknown one is nothing', () => {
+test('several settings can be stored, and an unknown one is undefined', () => {
   expect(settingsStore.get('FIRST_RUN')).toBeUndefined();
   settingsStore.set('FIRST_RUN', false);
   settingsStore.set('featureFlags', { APP_STORES: true });
@@ -21,7 +21,7 @@ test('settings stand side by side and an unknown one is nothing', () => {
   ]);
 });
 
-test('a damaged file is kept beside the fresh one', () => {
+test('a copy of a damaged file is kept beside the new one', () => {
   writeFileSync(file(), '{"a":');
   settingsStore.set('b', 1);
   expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ b: 1 });
@@ -29,7 +29,7 @@ test('a damaged file is kept beside the fresh one', () => {
   expect(readFileSync(join(folder(), kept), 'utf8')).toBe('{"a":');
 });
 
-test('what cannot be read is neither an error for the caller nor written over', () => {
+test('a settings file that can’t be read causes no error, and isn’t overwritten', () => {
   const error = vi.spyOn(console, 'error').mockReturnValue();
   mkdirSync(file());
   expect(settingsStore.get('a')).toBeUndefined();

@@ -21,7 +21,7 @@ test.each([
   ['GA Session', 'ga_session', 'p_ga_session'],
   ['', 'e_', 'p_'],
   ['x'.repeat(50), 'x'.repeat(40), 'x'.repeat(40)],
-])('"%s" has its place in Google Analytics', (name, event, param) => {
+])('"%s" becomes a valid name for Google Analytics', (name, event, param) => {
   expect([toEventName(name), toParamName(name)]).toEqual([event, param]);
 });
 
@@ -35,7 +35,7 @@ function startTracking() {
   return { analytics, sent, events: () => sent.flatMap(({ events }) => events) };
 }
 
-test('a session lasts while events follow each other within half an hour', () => {
+test('a session ends after half an hour without events', () => {
   const { analytics, events } = startTracking();
   const track = (wait: number) => {
     vi.advanceTimersByTime(wait);
@@ -55,7 +55,7 @@ test('a session lasts while events follow each other within half an hour', () =>
   expect(events()[0]).toMatchObject({ name: 'dice_rolled', params: { numberofdice: 2, count: 2, int_count: 2 } });
 });
 
-test('of an event that nobody asked for only the name is collected, and a blacklisted one not at all', () => {
+test('only the name of an unlisted event is collected, and nothing of a blacklisted one', () => {
   const { analytics, events } = startTracking();
   analytics.setBlacklistedEvents(['menu_icon_launched']);
   analytics.track('Menu Icon Launched', { icon_name: 'Dice' });
@@ -63,7 +63,7 @@ test('of an event that nobody asked for only the name is collected, and a blackl
   expect(events()).toEqual([{ name: 'filtered_out_events', params: { name: 'spinner_closed' } }]);
 });
 
-test('each event keeps the user and the properties that held when it happened', () => {
+test('each event keeps the user and the properties from the time when it happened', () => {
   const { analytics, sent } = startTracking();
   analytics.setUserId('ada');
   analytics.addSuperProperty('Signed In', true, true);
@@ -82,7 +82,7 @@ test('each event keeps the user and the properties that held when it happened', 
 const body = (name: string): Ga4Payload => ({ client_id: 'c', events: [{ name, params: {} }] });
 const namesOf = (payloads: readonly Ga4Payload[]) => payloads.map(({ events }) => events[0]!.name).join(' ');
 
-test('without a network events wait in their order, and one that is refused holds up no other', async () => {
+test('events are kept while there is no network, and a rejected event doesn’t block others', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue();
   const sent: string[] = [];
   let answer: HttpError | undefined = new HttpError('No network', { code: 'ECONNREFUSED' });

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => cloud.stop());
 
-test('a panel found before the cloud has answered goes with the events too', async () => {
+test('events also contain a panel that was found before the cloud responded', async () => {
   readLog();
   const manager = new TelemetryManager(new VersionManager(), openAccount(cloud));
   const ready = manager.initialize();

@@ -18,7 +18,7 @@ class Notes extends TelemetryExecutor {
 const complaints = vi.spyOn(console, 'error').mockReturnValue();
 beforeEach(() => complaints.mockClear());
 
-test('records of the main process and of pages end in one place, in their order', async () => {
+test('events from the main process and from pages are recorded together, in their order', async () => {
   telemetryGenerator.track('Too early');
   expect(complaints).toHaveBeenCalledOnce();
 
@@ -58,7 +58,7 @@ test('records of the main process and of pages end in one place, in their order'
   expect([notes.done.length, complaints.mock.calls.length]).toEqual([7, 1]);
 });
 
-test('the blacklist is replaced whole', () => {
+test('a new blacklist replaces the old one', () => {
   const notes = new Notes();
   notes.setBlacklistedEvents(['a']);
   expect(notes.isEventBlacklisted('a')).toBe(true);

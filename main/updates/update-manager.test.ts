@@ -19,7 +19,7 @@ afterEach(() => {
   setDeploymentSettings({});
 });
 
-test('the feed is asked at every start, except in the week after a new version', async () => {
+test('the suite looks for updates at every start, except in the first week after an update', async () => {
   const userData = createTestShell().application.folder('user-data');
   const asks = vi.spyOn(Updater.prototype, 'checkForUpdates').mockResolvedValue();
   const start = async (version: string, later = 0) => {

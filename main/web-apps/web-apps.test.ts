@@ -30,7 +30,7 @@ test.each([
   ['media', 'https://board.example.attacker.example/?mode=single', false],
   ['media', 'http://board.example/?mode=single', false],
   ['media', 'no address', false],
-])('%s for %s: %s', (permission, url, expected) => {
+])('permission %s for %s: %s', (permission, url, expected) => {
   expect(isPermissionGranted(permission, url, [board, ''], signIn)).toBe(expected);
 });
 
@@ -45,17 +45,22 @@ test('a whiteboard opens in the middle of the work area, large enough to be used
 });
 
 test.each([
-  ['a teacher whom the board knows', {}, 'https://board.example/?mode=single&lang=de', false],
-  ['offline', { isOnline: false, hasValidCookies: false }, 'https://board.example/?mode=single&lang=de', false],
-  ['a guest', { isSignedIn: false, hasValidCookies: false }, 'https://board.example/?mode=single&lang=de', false],
-  ['nobody knows the language', { languages: undefined }, board, false],
+  ['a teacher who is signed in there', {}, 'https://board.example/?mode=single&lang=de', false],
   [
-    'a teacher who is new to the board',
+    'a teacher who is offline',
+    { isOnline: false, hasValidCookies: false },
+    'https://board.example/?mode=single&lang=de',
+    false,
+  ],
+  ['a guest', { isSignedIn: false, hasValidCookies: false }, 'https://board.example/?mode=single&lang=de', false],
+  ['a teacher whose language is unknown', { languages: undefined }, board, false],
+  [
+    'a teacher who isn’t signed in there',
     { hasValidCookies: false },
     'https://id.example/?state=%7B%22a%22%3A1%2C%22lang%22%3A%22de%22%7D',
     true,
   ],
-])('what is loaded for %s', (_, changes, url, needsAuthCookies) => {
+])('the address of the whiteboard for %s', (_, changes, url, needsAuthCookies) => {
   const config = getZTLoadConfig({
     isOnline: true,
     isSignedIn: true,
@@ -68,12 +73,12 @@ test.each([
   expect(config).toEqual({ url, needsAuthCookies });
 });
 
-describe('documents', () => {
+describe('whiteboard documents', () => {
   const folder = () => join(shell().application.folder('user-data'), 'Zenthra');
   const bytes = (text: string) => new TextEncoder().encode(text);
   const textOf = ({ data }: { data?: Uint8Array }) => new TextDecoder().decode(data);
 
-  test('each user has one, and a new name replaces the old document', () => {
+  test('each user has one document, which is replaced when it is saved under a new name', () => {
     zenthraDocuments.save('ada', 'Lesson 1', bytes('one'));
     zenthraDocuments.save('ben', 'Notes', bytes('his'));
     zenthraDocuments.save('ada', 'Lesson 2', bytes('two'));
@@ -84,7 +89,7 @@ describe('documents', () => {
     expect(textOf(zenthraDocuments.read('ben'))).toBe('his');
   });
 
-  test('of two that a broken-off save has left, the newest counts', () => {
+  test('if an interrupted save has left several documents, the newest is read', () => {
     mkdirSync(folder());
     for (const [name, year] of [
       ['b', 2020],
@@ -98,7 +103,7 @@ describe('documents', () => {
     expect(textOf(zenthraDocuments.read('ada'))).toBe('a');
   });
 
-  test('a name that Windows does not take is kept as far as it can be', () => {
+  test('characters that Windows doesn’t allow in file names are replaced', () => {
     const here = process.platform;
     onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
     Object.defineProperty(process, 'platform', { value: 'win32' });
@@ -107,7 +112,7 @@ describe('documents', () => {
     expect(zenthraDocuments.read('ada')).toMatchObject({ success: true, filename: 'Why_ 1_2 _b_ _c_ __' });
   });
 
-  test.each(['../../settings', 'a\\b', '..', 'a\0'])('a name cannot lead out of the folder: %j', (name) => {
+  test.each(['../../settings', 'a\\b', '..', 'a\0'])('a document can’t be saved outside its folder: %j', (name) => {
     expect(zenthraDocuments.save('ada', name, bytes('x'))).toMatchObject({ success: false });
     expect(readdirSync(shell().application.folder('user-data'))).not.toContain('Zenthra');
   });
@@ -116,7 +121,7 @@ describe('documents', () => {
 describe('before a whiteboard closes', () => {
   const open = () => shell().windows.create({ show: false }).page;
 
-  test('it has all the time that it needs once it has said that it saves, and nobody else may answer for it', async () => {
+  test('a page that is saving gets all the time it needs, and another page can’t answer for it', async () => {
     const [page, other] = [open(), open()];
     const handshake = new SaveHandshake();
     const run = handshake.run(page, () => handshake.acknowledge(page));
@@ -128,7 +133,7 @@ describe('before a whiteboard closes', () => {
     await run;
   });
 
-  test('a page that is busy has some seconds before it says anything', async () => {
+  test('a busy page has some seconds to respond', async () => {
     const page = open();
     let hasTime = () => {};
     vi.spyOn(page, 'run').mockReturnValue(new Promise((resolve) => (hasTime = () => resolve(true))));
@@ -146,7 +151,7 @@ describe('before a whiteboard closes', () => {
     await run;
   });
 
-  test('a page that says nothing, or is gone while it saves, holds nobody up', async () => {
+  test('an unresponsive or closed page doesn’t block closing', async () => {
     const handshake = new SaveHandshake();
     await handshake.run(open(), () => {});
     const page = open();

@@ -79,7 +79,7 @@ function resizeDisplay(width: number, height: number): void {
   desktop.simulate.person({ type: 'displays', change: { kind: 'resize', id, size: { width, height } } });
 }
 
-test.each(['win32', 'darwin'] as const)('on %s the window follows a display that becomes smaller', async (platform) => {
+test.each(['win32', 'darwin'] as const)('on %s, the window shrinks with its display', async (platform) => {
   start(platform);
   const { window } = await open();
   const workArea = () => desktop.displays.primary().workArea;
@@ -93,7 +93,7 @@ test.each(['win32', 'darwin'] as const)('on %s the window follows a display that
   expect(window.bounds()).toEqual(workArea());
 });
 
-test('on macOS the menu gives the whiteboard the full screen that its own button gives', async () => {
+test('on macOS, the menu and the whiteboard’s own button switch the same full screen', async () => {
   start('darwin');
   const menu = vi.spyOn(desktop.menus, 'setApplicationMenu');
   new AppMenu(windowManager);
@@ -104,7 +104,7 @@ test('on macOS the menu gives the whiteboard the full screen that its own button
   expect(window.bounds().width).toBeLessThan(desktop.displays.primary().workArea.width);
 });
 
-test('a window that is closed while its board is saved for a sign-in closes then', async () => {
+test('a window that is closed while its board is being saved for a sign-in closes after that', async () => {
   start('win32');
   const { board, window } = await open();
   const reloaded = whiteboard.reloadWithSaveCheck('user_sign_in');
@@ -135,7 +135,7 @@ test.each(['open', 'closed'])('a new sign-in renews the session of a whiteboard 
   expect(await zenthraManager.hasValidZTCookies()).toBe(false);
 });
 
-test('an app that never finishes loading leaves a way to try again, and may still appear', async () => {
+test('if the whiteboard doesn’t load, a retry page is shown until it does', async () => {
   start('win32');
   const { window } = await open();
   const created = vi.spyOn(window, 'createView');
@@ -151,7 +151,7 @@ test('an app that never finishes loading leaves a way to try again, and may stil
   expect(window.views()).toEqual([app]);
 });
 
-test('when the sign-in to the board can’t be reached, the board may still have kept itself', async () => {
+test('if the whiteboard’s sign-in can’t be reached, the whiteboard is opened without it', async () => {
   start('win32');
   const { window } = await open();
   const config = { ...cloud, ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
@@ -167,7 +167,7 @@ test('when the sign-in to the board can’t be reached, the board may still have
   expect(window.views()).toEqual([app]);
 });
 
-test('arrow keys move the caret on the board, and the focus on the pages that stand in for it', async () => {
+test('arrow keys move the focus on the loading page, but not on the whiteboard', async () => {
   start('win32');
   const { window } = await open();
   const created = vi.spyOn(window, 'createView');
@@ -192,7 +192,7 @@ test('a board in full screen fills the display that it moves to', async () => {
   expect([window.isFullScreen(), window.bounds()]).toEqual([true, bounds]);
 });
 
-test('each app’s window bears its title in the teacher’s language', async () => {
+test('each app’s window has a title in the teacher’s language', async () => {
   start('win32');
   const engagement = new AmpliroWindow(parts);
   const asked: unknown[] = [];
@@ -209,10 +209,10 @@ test('each app’s window bears its title in the teacher’s language', async ()
 });
 
 test.each([
-  ['a teacher whose sign-in to the board has run out', 'ada', undefined, '2_ada'],
+  ['a teacher whose sign-in there has expired', 'ada', undefined, '2_ada'],
   ['a teacher after a colleague', 'ada', 'ben', '2_ada'],
   ['a guest after a teacher', undefined, 'ben', 'guest'],
-])('without a network the board is that of whoever is signed in: %s', async (_, teacher, before, owner) => {
+])('without a network, the whiteboard opens for the current user: %s', async (_, teacher, before, owner) => {
   start('win32');
   configStorage.updateModel({ region: 2 });
   ZenthraStorage.getInstance().setModel(before ? { zt_user_id: before, zt_region: '2' } : {});
@@ -223,7 +223,7 @@ test.each([
   expect(zenthraManager.getUserPrefix()).toBe(owner);
 });
 
-test('a teacher whose id was lost is signed in at the board again, because her work would be a guest’s', async () => {
+test('a teacher whose id is missing is signed in to the whiteboard again, and doesn’t work as a guest', async () => {
   start('win32');
   const config = { ...cloud, ZT_SINGLE_PLAYER_URL: BOARD, ZT_OAUTH_REDIRECT_URL: 'https://id.example/?state=%7B%7D' };
   configStorage.setModel({ region: 2, tessaroConfigs: { config: [config] } });
@@ -235,7 +235,7 @@ test('a teacher whose id was lost is signed in at the board again, because her w
   expect(zenthraManager.getUserPrefix()).toBe('2_ada');
 });
 
-test('while the store can’t be read, a teacher gets nobody else’s board', async () => {
+test('if the whiteboard’s storage can’t be read, the teacher doesn’t get another user’s board', async () => {
   start('win32');
   zenthraManager.initialize();
   const store = ZenthraStorage.getInstance();
@@ -250,7 +250,7 @@ test('while the store can’t be read, a teacher gets nobody else’s board', as
   expect(await board.call('read-zt-project-code')).toEqual({ success: false, message: 'No project code saved' });
 });
 
-test('what a board saves after the session of its teacher has ended is still hers', async () => {
+test('a board saved after its teacher’s session has ended is still stored for her', async () => {
   start('win32');
   zenthraManager.initialize();
   const store = ZenthraStorage.getInstance();

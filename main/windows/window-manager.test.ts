@@ -113,7 +113,7 @@ function showSignin(): void {
   page().send('ready-to-show', 'signin');
 }
 
-test('without a sign-in the sign-in window comes to the middle once its page has something to show', async () => {
+test('without a signed-in teacher, the sign-in window appears in the middle once its page is ready', async () => {
   await start();
   const window = onlyWindow();
   expect([routes(), window.isVisible()]).toEqual([['/signin'], false]);
@@ -130,7 +130,7 @@ test('without a sign-in the sign-in window comes to the middle once its page has
   expect(windowStorage.getStartupWindow()).toBe('signin');
 });
 
-test('a signed-in teacher comes straight to the menu, and a sign-out made elsewhere is looked up a second later', async () => {
+test('a signed-in teacher sees the menu at once, and sign-outs in other apps are checked a second later', async () => {
   await start({ signedIn: true });
   expect(routes()).toEqual(['/']);
   expect(onlyWindow().bounds()).toEqual(desktop.displays.primary().workArea);
@@ -140,7 +140,7 @@ test('a signed-in teacher comes straight to the menu, and a sign-out made elsewh
   expect(account.signOutFromIPCIfNeededWhenAppStarts).toHaveBeenCalledOnce();
 });
 
-test('the menu window takes the place of the sign-in window, and the two never stand side by side', async () => {
+test('the menu window replaces the sign-in window, and they are never open at the same time', async () => {
   await start();
   showSignin();
   const counts: number[] = [];
@@ -154,7 +154,7 @@ test('the menu window takes the place of the sign-in window, and the two never s
   expect(heard('sign-in-status-channel')).toEqual([]);
 });
 
-test('the same redirect counts once, and after a sign-out the next one counts again', async () => {
+test('the same redirect is accepted only once, but again after a sign-out', async () => {
   await start();
   await Promise.all([manager.handleRedirectUrl(SIGN_IN), manager.handleRedirectUrl(SIGN_IN)]);
   await manager.handleRedirectUrl(SIGN_IN);
@@ -168,7 +168,7 @@ test('the same redirect counts once, and after a sign-out the next one counts ag
   expect(account.handled).toEqual([SIGN_IN, SIGN_OUT, SIGN_IN]);
 });
 
-test('a failed sign-in is told to the page, which stays', async () => {
+test('the sign-in page is notified of a failed sign-in, and stays open', async () => {
   await start({ accepts: false });
   await manager.handleRedirectUrl(SIGN_IN);
   await settle();
@@ -180,20 +180,20 @@ test('a failed sign-in is told to the page, which stays', async () => {
 });
 
 test.each([
-  ['takes a sign-out back', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], ['cancelled']],
-  ['signs out first', SIGN_OUT, ['/signin'], [SIGN_OUT]],
-  ['is no address', '', ['/'], []],
-])('a start with an address that %s', async (_, url, expected, handled) => {
+  ['cancels a sign-out', 'vad.oririrazerezi.tessaro://cancel_logout', ['/'], ['cancelled']],
+  ['signs the teacher out', SIGN_OUT, ['/signin'], [SIGN_OUT]],
+  ['is empty', '', ['/'], []],
+])('the suite handles a start address that %s', async (_, url, expected, handled) => {
   await start({ signedIn: true, url });
   expect([routes(), account.handled]).toEqual([expected, handled]);
 });
 
-test('a sign-out link that the account refuses leaves the teacher in her menu', async () => {
+test('the menu stays open after a rejected sign-out link', async () => {
   await start({ signedIn: true, accepts: false, url: SIGN_OUT });
   expect(routes()).toEqual(['/']);
 });
 
-test('no query value of a redirect stands in the log', async () => {
+test('the log contains no query values of a redirect', async () => {
   await start({ signedIn: true });
   await manager.handleRedirectUrl(SIGN_OUT);
   const lines = vi.mocked(console.log).mock.calls.flat().join('\n');
@@ -201,7 +201,7 @@ test('no query value of a redirect stands in the log', async () => {
   expect(lines).not.toContain('secret');
 });
 
-test('what another build of the suite has stored about its cloud goes', async () => {
+test('cloud settings that another build of the suite has stored are deleted', async () => {
   desktop = createTestShell();
   installShell(desktop);
   configStorage.setModel({ environment: 'qa', region: 'us-east-2', tessaroConfigs: { config: [] } });
@@ -209,7 +209,7 @@ test('what another build of the suite has stored about its cloud goes', async ()
   expect(configStorage.getModel()).toEqual({ environment: 'dev' });
 });
 
-test('a refused refresh token leads to the sign-in page, which learns of it once it listens', async () => {
+test('a rejected refresh token opens the sign-in page, which is notified once it is ready', async () => {
   const order: string[] = [];
   await start({ signedIn: true });
   const whiteboard = { closeForSignOut: (reason: string) => void order.push(reason) } as unknown as SuiteMember;
@@ -230,7 +230,7 @@ test('a refused refresh token leads to the sign-in page, which learns of it once
   expect(heard('sign-in-status-channel')).toHaveLength(2);
 });
 
-test('the sign-in page hears when there is no address to sign in at', async () => {
+test('the sign-in page is notified if there is no address for the sign-in', async () => {
   await start();
   account.getAppAuthorizeURL = async () => undefined;
   page().send('signin');
@@ -238,7 +238,7 @@ test('the sign-in page hears when there is no address to sign in at', async () =
   expect(heard('sign-in-status-channel')).toEqual(['failed-to-get-tessaro-configs']);
 });
 
-test('the sign-in page opens the browser, but no other program, and the menu only for who is signed in', async () => {
+test('the sign-in page can open the browser, but no other program, and the menu only after a sign-in', async () => {
   await start();
   const openExternal = vi.spyOn(desktop.application, 'openExternal').mockResolvedValue(true);
   page().send('signin');
@@ -257,7 +257,7 @@ test('the sign-in page opens the browser, but no other program, and the menu onl
   expect(routes()).toEqual(['/']);
 });
 
-test.each([true, false])('a page that asks for a window is heard, and gets none (signed in: %s)', async (signedIn) => {
+test.each([true, false])('a page’s request for a window is only reported (signed in: %s)', async (signedIn) => {
   await start({ signedIn });
   const asked = vi.fn();
   manager.on('window-open', asked);
@@ -267,7 +267,7 @@ test.each([true, false])('a page that asks for a window is heard, and gets none 
 });
 
 test.each(['win32', 'darwin'] as const)(
-  'on %s closing a window hides it, and another start brings it back',
+  'on %s, a closed window is only hidden, and another start shows it again',
   async (platform) => {
     await start({ platform, signedIn: true });
     const window = onlyWindow();
@@ -285,7 +285,7 @@ test.each(['win32', 'darwin'] as const)(
 );
 
 test.each(['win32', 'darwin'] as const)(
-  '%s: a menu that can’t be seen yet stays when the focus goes, and opens as soon as its page can draw it',
+  '%s: a menu that isn’t drawn yet stays when it loses the focus, and opens once its page is ready',
   async (platform) => {
     await start({ platform, signedIn: true });
     const menu = onlyWindow();
@@ -302,7 +302,7 @@ test.each(['win32', 'darwin'] as const)(
 );
 
 test.each(['win32', 'darwin'] as const)(
-  '%s: a page in the browser is hidden neither by the window before the menu nor by a Timer, until she returns',
+  '%s: a page opened in the browser isn’t covered by the suite’s windows until the teacher returns',
   async (platform) => {
     await start({ platform, signedIn: true });
     const menu = onlyWindow();
@@ -341,7 +341,7 @@ test.each([
   ['macOS', 'a Timer', 'darwin', 'guest', 'tray'],
   ['macOS', 'a Timer', 'darwin', 'guest', 'dock'],
 ] as const)(
-  '%s: her slides stay in front with %s open, after the menu and after Annotate',
+  '%s: with %s open, slides stay in front after the menu or Annotate closes',
   async (_, _what, platform, role, opener) => {
     await start({ platform, signedIn: true });
     const menu = onlyWindow();
@@ -395,7 +395,7 @@ test.each([
   },
 );
 
-test('the window before a menu that was slow to open gets the keyboard back, unless she has left the menu', async () => {
+test('after a slow menu closes, the previous window gets the focus, unless the teacher has left the menu', async () => {
   await start({ signedIn: true });
   const menu = onlyWindow();
   const [timer, board] = [desktop.windows.create({}), desktop.windows.create({})];
@@ -417,7 +417,7 @@ test('the window before a menu that was slow to open gets the keyboard back, unl
   expect(board.isFocused()).toBe(false);
 });
 
-test('what lies over the screen goes when the menu window is closed', async () => {
+test('closing the menu window closes Annotate and its mini bar', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
   setAnnotate({ hide, closeMiniBar });
@@ -425,7 +425,7 @@ test('what lies over the screen goes when the menu window is closed', async () =
   expect([hide, closeMiniBar].map((called) => called.mock.calls.length)).toEqual([1, 1]);
 });
 
-test('macOS: who draws keeps the focus once the menu has gone, though she came from another application', async () => {
+test('macOS: Annotate keeps the focus when the menu closes, even if another application was in front', async () => {
   await start({ platform: 'darwin', signedIn: true });
   const menu = onlyWindow();
   await desktop.application.openExternal('https://lesson.example/');
@@ -442,7 +442,7 @@ test('macOS: who draws keeps the focus once the menu has gone, though she came f
   expect(window.isFocused()).toBe(true);
 });
 
-test('macOS: a menu that is opened again while it still closes keeps the keyboard', async () => {
+test('macOS: a menu that is opened again while it is closing keeps the focus', async () => {
   await start({ platform: 'darwin', signedIn: true });
   const menu = onlyWindow();
   page(menu).send('on-menu-state-change', true);
@@ -479,7 +479,7 @@ test('macOS: the second press of a double click on a tool does not open the menu
   expect([heard('menu-channel', menu).at(-1), menu.isFocused()]).toEqual(['open-menu-for-focus-or-restore', true]);
 });
 
-test('a menu window that could not be made is tried again, and one that is ready too late never shows', async () => {
+test('a menu window that failed to open is tried again, and one that is ready after a sign-out isn’t shown', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await start();
   const create = vi.spyOn(desktop.windows, 'create').mockImplementationOnce(() => {
@@ -501,7 +501,7 @@ test('a menu window that could not be made is tried again, and one that is ready
   create.mockRestore();
 });
 
-test('a start at login stays in the background until its phase is over and somebody asks', async () => {
+test('after a start at login, the window stays hidden until the quiet phase is over and it is requested', async () => {
   await start({ argv: ['tessaro', '--open-at-login'] });
   showSignin();
   manager.restoreAndFocus();
@@ -512,9 +512,9 @@ test('a start at login stays in the background until its phase is over and someb
 });
 
 test.each([
-  ['stays in the background until she asks for it', false],
-  ['comes to the front if she has asked for it', true],
-])('a sign-in page that loads longer than a start at login takes %s', async (_, asked) => {
+  ['stays hidden until the teacher opens it', false],
+  ['is shown if the teacher has already opened it', true],
+])('a sign-in page that is ready only after a start at login %s', async (_, asked) => {
   await start({ argv: ['tessaro', '--open-at-login'] });
   endOpenAtLoginPhase();
   if (asked) manager.restoreAndFocus();
@@ -536,7 +536,7 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
-test.each([true, false])('the windows follow the panel that is plugged in (signed in: %s)', async (signedIn) => {
+test.each([true, false])('the windows move to a panel that is connected (signed in: %s)', async (signedIn) => {
   await start({ signedIn });
   if (!signedIn) showSignin();
   const size = { width: 800, height: 600 };
@@ -553,7 +553,7 @@ test.each([true, false])('the windows follow the panel that is plugged in (signe
   expect(onlyWindow().bounds().x + onlyWindow().bounds().width).toBeLessThanOrEqual(1920);
 });
 
-test('the About window keeps room for its page on another display', async () => {
+test('the About window keeps its content size on another display', async () => {
   await start({ signedIn: true });
   manager.createAboutWindow();
   await settle();
@@ -566,7 +566,7 @@ test('the About window keeps room for its page on another display', async () => 
   expect(about.contentBounds()).toMatchObject({ width, height });
 });
 
-test('locking closes the open menu, and a menu cannot open before the screen is awake again', async () => {
+test('locking the screen closes the menu, which can’t open again before the screen is unlocked', async () => {
   await start({ signedIn: true });
   const power = (event: 'lock-screen' | 'unlock-screen' | 'suspend' | 'resume') =>
     desktop.simulate.person({ type: 'power', event });
@@ -594,9 +594,9 @@ test('locking closes the open menu, and a menu cannot open before the screen is 
 });
 
 test.each([
-  ['closes everything', undefined, ['/signin']],
-  ['closes nothing when she has signed in again by then', SIGN_IN, ['/']],
-])('a sign-out waits for the ink of a teacher who draws, then %s', async (_, address, expected) => {
+  ['closes all windows', undefined, ['/signin']],
+  ['closes nothing if she has signed in again by then', SIGN_IN, ['/']],
+])('a sign-out waits until the teacher has closed her drawing, then %s', async (_, address, expected) => {
   await start({ signedIn: true });
   let close = () => {};
   const closed = new Promise<void>((resolve) => {
@@ -624,7 +624,7 @@ test.each([
   expect(routes()).toEqual(expected);
 });
 
-test('a sign-out under an open menu ends the state of the open menu', async () => {
+test('a sign-out while the menu is open resets the state of the menu', async () => {
   await start({ signedIn: true });
   page().send('on-menu-state-change', true);
   account.signedIn = false;
@@ -633,7 +633,7 @@ test('a sign-out under an open menu ends the state of the open menu', async () =
 });
 
 test.each(['win32', 'darwin'] as const)(
-  '%s: waking up ends what sleep began, also without a menu',
+  '%s: waking up resets the state of the standby mode, even without a menu',
   async (platform) => {
     await start({ platform });
     const flags = () => {
@@ -652,14 +652,14 @@ test.each(['win32', 'darwin'] as const)(
 test.each([
   ['win32', 'none'],
   ['darwin', undefined],
-] as [Platform, string | undefined][])('on %s pages learn the focus state: %s', async (platform, expected) => {
+] as [Platform, string | undefined][])('on %s, pages get the focus state: %s', async (platform, expected) => {
   await start({ platform, signedIn: true });
   onlyWindow().blur();
   const answer = page().call('get-focus-state') as Promise<{ foregroundWindow: string }>;
   expect(await answer.then(({ foregroundWindow }) => foregroundWindow).catch(() => undefined)).toBe(expected);
 });
 
-test('the panel’s button pressed twice at once closes the open menu and opens it again', async () => {
+test('pressing the panel’s button twice in a row closes the open menu and opens it again', async () => {
   await start({ signedIn: true });
   const menu = onlyWindow();
   const press = () => manager.menu.toggleWindowVisibilityFromOrrinButton();
@@ -679,7 +679,7 @@ test('the panel’s button pressed twice at once closes the open menu and opens 
 });
 
 test.each(['win32', 'darwin'] as const)(
-  '%s: About lies above a Timer as long as it has the focus',
+  '%s: the About window is above a Timer while it has the focus',
   async (platform) => {
     await start({ platform, signedIn: true });
     const timer = desktop.windows.create({});
@@ -699,7 +699,7 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
-test('macOS: why a tool from the menu bar doesn’t open is said in an open menu', async () => {
+test('macOS: if a tool can’t be opened from the menu bar, the menu opens to explain why', async () => {
   await start({ platform: 'darwin', signedIn: true });
   desktop.simulate.mediaAccess('screen', 'denied');
   onlyWindow().blur();
@@ -710,7 +710,7 @@ test('macOS: why a tool from the menu bar doesn’t open is said in an open menu
   expect(onlyWindow().isFocused()).toBe(true);
 });
 
-test.each(['win32', 'darwin'] as const)('%s: the menu keeps to a work area that changes alone', async (platform) => {
+test.each(['win32', 'darwin'] as const)('%s: the menu adapts to a changed work area', async (platform) => {
   await start({ platform, signedIn: true });
   const display = desktop.displays.primary();
   const changed = { ...display, workArea: { ...display.workArea, height: display.workArea.height - 50 } };

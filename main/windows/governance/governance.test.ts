@@ -28,7 +28,7 @@ function openWindow(options: WindowOptions = {}): ShellWindow {
 test.each([
   ['win32', ['guest', 'signin', 'primary', 'annotate'], ['signin', 'guest', 'annotate', 'primary']],
   ['darwin', ['annotate', 'signin', 'primary', 'overlay'], ['signin', 'overlay', 'annotate', 'primary']],
-] as const)('on %s the roles decide what lies over what', (platform, opened, stack) => {
+] as const)('on %s, the roles of windows decide their stacking order', (platform, opened, stack) => {
   open(platform);
   const place = { x: 0, y: 0, width: 100, height: 100 };
   const windows = opened.map((role) => {
@@ -45,7 +45,7 @@ test.each([
   expect(seen).toEqual(stack);
 });
 
-test('a window that registers again takes its new role, and a closed one is forgotten', () => {
+test('a window that registers again gets its new role, and a closed one is removed', () => {
   open('win32');
   const window = openWindow();
   governance.register(window, 'overlay');
@@ -59,7 +59,7 @@ test('a window that registers again takes its new role, and a closed one is forg
   expect(governance.getFocusReturnPolicy(window)).toBeUndefined();
 });
 
-test('a change of Spaces is told to the first who asks, and forgotten after two seconds', () => {
+test('a change of Spaces is reported only once, and only for two seconds', () => {
   open('darwin');
   governance.markSpaceChanging();
   expect([governance.consumeSpaceChanging(), governance.consumeSpaceChanging()]).toEqual([true, false]);
@@ -68,7 +68,7 @@ test('a change of Spaces is told to the first who asks, and forgotten after two 
   expect(governance.consumeSpaceChanging()).toBe(false);
 });
 
-test('a suppression that has an end keeps it when one without an end follows', () => {
+test('a focus suppression keeps its timeout when another one without a timeout follows', () => {
   open('win32');
   governance.setShouldSuppressFocus(true, { timeout: 500 });
   governance.setShouldSuppressFocus(true);
@@ -78,7 +78,7 @@ test('a suppression that has an end keeps it when one without an end follows', (
   expect(governance.getTransientFlags().shouldSuppressFocus).toBe(false);
 });
 
-test('the snapshot names the menu or sign-in window, whichever has the focus', () => {
+test('the state names the menu or the sign-in window if it has the focus', () => {
   open('win32');
   const signin = openWindow();
   const widget = openWindow();
@@ -95,7 +95,7 @@ test('the snapshot names the menu or sign-in window, whichever has the focus', (
   ]);
 });
 
-test('macOS: the menu opened from the tray comes forward over another application, from the dock without activation', () => {
+test('macOS: the menu activates the suite when it is opened from the tray, but not from the dock', () => {
   open('darwin');
   const menu = openWindow({ type: 'panel', show: false });
   governance.register(menu, 'primary');
@@ -110,7 +110,7 @@ test('macOS: the menu opened from the tray comes forward over another applicatio
   expect([menu.isFocused(), desktop.application.isActive()]).toEqual([true, false]);
 });
 
-test('macOS: giving the foreground away brings the application behind forward, one turn later', () => {
+test('macOS: when the suite is deactivated, the previous application comes to the front', () => {
   open('darwin');
   const other = desktop.simulate.openOther({ title: 'Lesson' });
   openWindow();
@@ -120,7 +120,7 @@ test('macOS: giving the foreground away brings the application behind forward, o
   expect(desktop.desktop.foreground()?.handle).toBe(other.handle);
 });
 
-test.each(['win32', 'darwin'] as const)('the sign of life of the suite on %s', (platform) => {
+test.each(['win32', 'darwin'] as const)('the icon in the taskbar or dock can be hidden on %s', (platform) => {
   open(platform);
   const window = openWindow();
   const shown = () => [desktop.application.dockVisible(), window.traits().skipTaskbar];
@@ -130,7 +130,7 @@ test.each(['win32', 'darwin'] as const)('the sign of life of the suite on %s', (
   expect(shown()).toEqual(platform === 'darwin' ? [true, false] : [undefined, false]);
 });
 
-test('Windows: the other application gets the foreground back, but neither the taskbar, a closed window nor our own', () => {
+test('Windows: the focus returns to another application, but not to the taskbar or a closed window', () => {
   open('win32');
   const { adapter } = governance;
   const own = openWindow();
@@ -154,7 +154,7 @@ test('Windows: the other application gets the foreground back, but neither the t
   expect([restore(captured), restore(own.handle)]).toEqual([other.handle, other.handle]);
 });
 
-test('Windows: a window takes the foreground back 150 ms later, unless it was minimized or closed meanwhile', async () => {
+test('Windows: a window returns to the front after 150 ms, unless it was minimized or closed by then', async () => {
   open('win32');
   // Another window of the suite, which could come forward in its place.
   openWindow();
@@ -180,7 +180,7 @@ test('Windows: a window takes the foreground back 150 ms later, unless it was mi
   }
 });
 
-test('macOS: which application is in front is told by process, and not for another window of the same one', () => {
+test('macOS: a new front application is reported with its process id, but a new front window isn’t', () => {
   open('darwin');
   const manager = new MacWorkspaceManager();
   const seen: (number | undefined)[] = [];
@@ -204,7 +204,7 @@ test('macOS: which application is in front is told by process, and not for anoth
   ).toBe(false);
 });
 
-test('macOS: the green button does what the suite says, and full screen is left to other windows', () => {
+test('macOS: the suite can override the green button, and show a window over full-screen applications', () => {
   open('darwin');
   const manager = new MacWorkspaceManager();
   const window = openWindow();
@@ -223,7 +223,7 @@ test('macOS: the green button does what the suite says, and full screen is left 
   expect(behavior()).toBe(257);
 });
 
-test('on Windows the workspace manager answers neutrally and does nothing', () => {
+test('on Windows, the workspace manager returns neutral values and does nothing', () => {
   open('win32');
   const manager = new MacWorkspaceManager();
   const other = desktop.simulate.openOther({ title: 'Lesson' });

@@ -23,7 +23,7 @@ afterEach(() => {
 test.each([
   ['the panel', 'SVNE-65'],
   ['the second display', 'Any'],
-])('the hub works on %s as soon as it is there, as all windows do', async (_, label) => {
+])('the hub moves to %s when it is connected, and back when it is removed', async (_, label) => {
   const main = new WidgetHubMain({ ipc: gatedIpc, placement: hubPlacement, autoDestroyOnQuit: false });
   const { width, height } = desktop.displays.primary().workArea;
   const window = await main.createHubWindow({ bounds: { x: 0, y: 0, width, height }, resizable: false });
@@ -43,7 +43,7 @@ test.each([
   await main.destroy();
 });
 
-test('a widget on the right display stays where the teacher has put it', async () => {
+test('a widget that is already on the right display isn’t moved', async () => {
   const positioner = hubPlacement.createPositioner();
   const window = desktop.windows.create({ bounds: { x: 50, y: 60, width: 300, height: 200 } });
   positioner.updateTargets([{ window, x: 500, y: 500 }]);

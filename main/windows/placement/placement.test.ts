@@ -37,16 +37,16 @@ function plug(label: string): void {
 test.each([
   ['the only display, whatever its label', ['Stellivo 6'], 0, 0],
   ['the display after the primary one', ['A', 'B', 'C'], 1, 2],
-  ['wrapping to the first', ['A', 'B'], 1, 0],
-  ['a panel before that', ['SV20', 'B', 'C'], 0, 0],
-  ['a panel by the beginning of its label', ['A', 'B', 'SVMX-75'], 0, 2],
-  ['no panel: the hyphen is missing', ['A', 'B', 'SV40'], 0, 1],
-] as const)('the target is %s', (_, labels, primary, expected) => {
+  ['the first display if the primary one is the last', ['A', 'B'], 1, 0],
+  ['a panel rather than the next display', ['SV20', 'B', 'C'], 0, 0],
+  ['a panel, recognised by the beginning of its label', ['A', 'B', 'SVMX-75'], 0, 2],
+  ['not a panel if its label lacks the hyphen', ['A', 'B', 'SV40'], 0, 1],
+] as const)('the target display is %s', (_, labels, primary, expected) => {
   const displays = labels.map((label, id) => ({ id, label }) as Display);
   expect(chooseTarget(displays, primary)).toBe(expected);
 });
 
-test('a target that was unplugged gives way to the primary display', () => {
+test('if the target display is unplugged, the primary display replaces it', () => {
   open({ displays: [full, { ...full, label: 'Stellivo' }] });
   const targeting = DisplayTargeting.getInstance();
   expect(targeting.getCurrentDisplay().id).toBe(2);
@@ -54,7 +54,7 @@ test('a target that was unplugged gives way to the primary display', () => {
   expect(targeting.getCurrentDisplay().id).toBe(1);
 });
 
-test('places a window again until the system leaves it there', () => {
+test('a window is placed again until the system leaves it there', () => {
   open();
   const window = openWindow({ x: 0, y: 0, width: 300, height: 200 }, { resizable: false });
   new WindowPositioner({ positionExactly: true }).updateTargets([{ window, x: 100.4, y: 50, width: 400, height: 300 }]);
@@ -70,7 +70,7 @@ test('places a window again until the system leaves it there', () => {
   expect(window.bounds().x, 'the run has ended').toBe(7);
 });
 
-test('a window that stands right does not keep another one of the run from being moved', () => {
+test('a window that is already in place doesn’t prevent another one from being moved', () => {
   open();
   const right = openWindow({ x: 10, y: 10, width: 100, height: 100 });
   const wrong = openWindow({ x: 0, y: 0, width: 100, height: 100 });
@@ -83,12 +83,12 @@ test('a window that stands right does not keep another one of the run from being
 });
 
 test.each([
-  ['exactly, by a pixel', { positionExactly: true }, 1, 101, 100],
-  ['exactly, by a pixel on a fine display', { positionExactly: true }, 2, 101, 101],
-  ['exactly, by 4 on a fine display', { positionExactly: true }, 2, 104, 100],
-  ['roughly, by 10', {}, 1, 110, 110],
-  ['roughly, by 11', {}, 1, 111, 100],
-])('a window may be off %s', (_, options, scaleFactor, from, expected) => {
+  ['by 1 pixel is moved with exact placement', { positionExactly: true }, 1, 101, 100],
+  ['by 1 pixel stays on a high-resolution display', { positionExactly: true }, 2, 101, 101],
+  ['by 4 pixels is moved on a high-resolution display', { positionExactly: true }, 2, 104, 100],
+  ['by 10 pixels stays with rough placement', {}, 1, 110, 110],
+  ['by 11 pixels is moved with rough placement', {}, 1, 111, 100],
+])('a window that is off %s', (_, options, scaleFactor, from, expected) => {
   open({ displays: [{ ...full, scaleFactor }] });
   const window = openWindow({ x: from, y: 0, width: 100, height: 100 });
   new WindowPositioner(options).updateTargets([{ window, x: 100, y: 0 }]);
@@ -96,7 +96,7 @@ test.each([
   expect(window.bounds().x).toBe(expected);
 });
 
-test('a hidden window waits until it is shown, then is placed at once', () => {
+test('a hidden window is placed as soon as it is shown', () => {
   open();
   const window = openWindow({ x: 0, y: 0, width: 100, height: 100 }, { show: false });
   new WindowPositioner().updateTargets([{ window, x: 300, y: 0 }]);
@@ -107,7 +107,7 @@ test('a hidden window waits until it is shown, then is placed at once', () => {
   expect(window.bounds().x).toBe(300);
 });
 
-test('a maximized window goes to its display and stays maximized', () => {
+test('a maximized window moves to its display and stays maximized', () => {
   open({ displays: [full, full] });
   const window = openWindow({ x: 0, y: 0, width: 100, height: 100 });
   window.maximize();
@@ -118,7 +118,7 @@ test('a maximized window goes to its display and stays maximized', () => {
 });
 
 test.each(['win32', 'darwin'] as const)(
-  'on %s a second display calls the window over, until it is there',
+  'on %s, a second display is reported until the window has moved there',
   (platform) => {
     open({ platform });
     const window = openWindow({ x: 0, y: 0, width: 100, height: 100 });
@@ -138,7 +138,7 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
-test('on Windows the loss of a display is told at once to who asked for it', () => {
+test('on Windows, listeners are notified at once when a display is removed', () => {
   open({ displays: [full, full] });
   const window = openWindow({ x: 1920, y: 0, width: 100, height: 100 });
   const watcher = new DisplayManager(window, { emitDisplayRemovedEvent: true });
@@ -152,7 +152,7 @@ test('on Windows the loss of a display is told at once to who asked for it', () 
   expect(changed).toHaveBeenCalledTimes(1);
 });
 
-test('a display that changes its size is told once', () => {
+test('a display’s change of size is reported once', () => {
   open();
   const watcher = new DisplayManager(openWindow({ x: 0, y: 0, width: 100, height: 100 }));
   const changed = vi.fn();

@@ -44,7 +44,7 @@ async function start(shellOptions: BrowserShellOptions = {}) {
   return { ...desk, menuWindow, menuPage: desktop.simulate.page(menuWindow.page), noticed, configurator };
 }
 
-test('a widget opens in the middle of the menu’s display, the next of its type beside it while there is room', async () => {
+test('a widget opens in the middle of the menu’s display, and the next one beside it if there is room', async () => {
   const { open } = await start();
   const first = await open();
   expect(placeOf(first.window)).toEqual([710, 316, 500, 400]);
@@ -56,7 +56,7 @@ test('a widget opens in the middle of the menu’s display, the next of its type
   expect(placeOf((await open()).window)).toEqual([710, 316, 500, 400]);
 });
 
-test('an overlay covers what its display leaves free, and follows its display and the hub', async () => {
+test('an overlay fills the work area of its display, and follows changes of the display and the hub', async () => {
   const displays = [
     { width: 1000, height: 800 },
     { width: 1200, height: 900 },
@@ -75,7 +75,7 @@ test('an overlay covers what its display leaves free, and follows its display an
   expect(placeOf(window)).toEqual([0, 0, 1100, 552]);
 });
 
-test('windows bear the names that the menu’s page knows, those that are open too', async () => {
+test('new and open widget windows get their titles from the menu’s page', async () => {
   const { desktop, open, menuPage } = await start();
   const { window } = await open();
   const widgetPage = desktop.simulate.page(window.views()[0]!);
@@ -91,7 +91,7 @@ test('windows bear the names that the menu’s page knows, those that are open t
 test.each<[Platform, string[], string[], string[]]>([
   ['win32', ['LayerChanged'], ['LayerChanged'], []],
   ['darwin', ['LayerChanged', 'Focused'], ['LayerChanged', 'RestoreRequested', 'Opening'], ['Focused']],
-])('on %s the menu hears what happens to a widget’s window', async (platform, onFocus, onRestore, afterRestore) => {
+])('on %s, the menu gets the events of a widget’s window', async (platform, onFocus, onRestore, afterRestore) => {
   const { open, noticed, menuWindow } = await start({ platform });
   const heard = () => noticed.splice(0);
   const { window } = await open();
@@ -109,7 +109,7 @@ test.each<[Platform, string[], string[], string[]]>([
   expect(heard()).toEqual(['Closed']);
 });
 
-test('an overlay gets the keyboard once the menu window has gone, but not when that goes for another tool', async () => {
+test('an overlay gets the focus when the menu window closes, but not if another tool was opened from it', async () => {
   const { open, menuWindow } = await start({ platform: 'win32' });
   const { window } = await open('curtain');
   const dice = (await open()).window;
@@ -128,7 +128,7 @@ test('an overlay gets the keyboard once the menu window has gone, but not when t
   expect(dice.isFocused()).toBe(true);
 });
 
-test('arrow keys lead through a widget as Tab does, and are an overlay’s own', async () => {
+test('arrow keys move the focus in a widget like Tab does, but not in an overlay', async () => {
   const { desktop, open } = await start();
   const key = { code: '', alt: false, control: false, meta: false, shift: false, repeat: false };
   for (const [type, expected] of [
@@ -144,7 +144,7 @@ test('arrow keys lead through a widget as Tab does, and are an overlay’s own',
   }
 });
 
-test('what the next teacher’s menu decides is not decided twice', async () => {
+test('a configurator that has ended ignores messages from the menu’s page', async () => {
   const { open, menuPage, configurator } = await start();
   const { window } = await open();
   configurator.end();
