@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { readStartOptions } from './start-options.ts';
 
-test('every option', () => {
+test('all options are read from the command line', () => {
   const options = readStartOptions([
     '--headless',
     '--port=4000',
@@ -32,7 +32,7 @@ test.each([
   ['win32', 'win32'],
   ['darwin', 'darwin'],
   ['linux', 'win32'],
-])('without options the suite on %s follows the rules of %s and the size of its screen', (system, platform) => {
+])('without options, the suite on %s behaves as on %s', (system, platform) => {
   const here = process.platform;
   Object.defineProperty(process, 'platform', { value: system });
   onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
@@ -49,4 +49,4 @@ test.each([
   ['--settings='],
   ['--unknown'],
   ['https://a.example'],
-])('%s is refused with a reason', (argument) => expect(() => readStartOptions([argument])).toThrow());
+])('the argument %s is rejected', (argument) => expect(() => readStartOptions([argument])).toThrow());

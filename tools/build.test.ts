@@ -39,7 +39,7 @@ function checkoutWith(buildStale: string): string {
   return tools;
 }
 
-test('a build that is called through a link builds', () => {
+test('the build script works when it is called through a link', () => {
   checkoutWith(`() => console.log('Built')`);
   symlinkSync(join(folder, 'checkout'), join(folder, 'link'), 'junction');
   const { stdout } = spawnSync(process.execPath, [join(folder, 'link/tools/build.mjs')], { encoding: 'utf8' });
@@ -47,7 +47,7 @@ test('a build that is called through a link builds', () => {
 });
 
 test.each(['--production', '--for-start'])(
-  'a wrong path of the release key is one sentence before the build: %s',
+  'a wrong path of the release key stops the build with a short message: %s',
   (option) => {
     const build = join(checkoutWith(`() => console.log('Built')`), 'build.mjs');
     const { stdout, stderr, status } = spawnSync(process.execPath, [build, '--production', option], {
@@ -59,7 +59,7 @@ test.each(['--production', '--for-start'])(
   },
 );
 
-test('a build for a start ends with it, even if that is killed', async () => {
+test('a build that the start script runs ends with it, even if the script is killed', async () => {
   const tools = checkoutWith(`() => new Promise((resolve) => {
     console.log('Building');
     setTimeout(resolve, 60_000);
@@ -72,7 +72,7 @@ test('a build for a start ends with it, even if that is killed', async () => {
   await once(start, 'close');
 });
 
-test('only what all pages share can be left out of a page, also in a checkout below a folder of such a name', async () => {
+test('only unused shared modules are left out of a page, even if the checkout is in a folder with a shared name', async () => {
   const checkout = join(folder, 'design/common');
   mkdirSync(join(checkout, 'tools'), { recursive: true });
   symlinkSync(join(import.meta.dirname, '../node_modules'), join(checkout, 'node_modules'), 'junction');

@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(project, { recursive: true, force: true }));
 
-test('a package has its own texts, else that of the licence that it names', () => {
+test('the notices have each package’s own licence texts, or else the standard text of its licence', () => {
   add('bare', { license: 'MIT', author: { name: 'Ada' } });
   add('mixed', { license: '(MIT AND Zlib)' }, { 'LICENSE.md': 'Permission is hereby granted,\nfree of charge' });
   add(
@@ -29,10 +29,10 @@ test('a package has its own texts, else that of the licence that it names', () =
 
 test.each([
   ['unknown', { license: 'Secret-1.0' }, { LICENSE: 'Tell nobody' }],
-  ['not named', {}, {}],
-  ['to be chosen', { license: 'MIT OR GPL-3.0' }, {}],
-  ['known, but has no text', { license: 'MPL-2.0' }, {}],
-])('the build complains of a package whose licence is %s', (_, manifest, files) => {
+  ['missing', {}, {}],
+  ['a choice between two', { license: 'MIT OR GPL-3.0' }, {}],
+  ['known, but without a text', { license: 'MPL-2.0' }, {}],
+])('the build reports a package whose licence is %s', (_, manifest, files) => {
   add('strange', manifest, files);
   expect(write('strange').complaints).toEqual([expect.stringMatching(/^strange 1\.0\.0 ships without/)]);
 });

@@ -15,11 +15,11 @@ test.each([
   ['v23.5.0', false],
   ['v24.0.0', true],
   ['v26.1.0', true],
-])('Node.js %s: %s', (version, fits) => {
+])('Node.js %s is supported: %s', (version, fits) => {
   expect(isWithin(version, '^20.19.0 || ^22.12.0 || >=24.0.0')).toBe(fits);
 });
 
-test('a start with a Node.js that is too old says so first, and does nothing', () => {
+test('with a Node.js version that is too old, the start only prints a message', () => {
   const old = `data:text/javascript,Object.defineProperty(process, 'version', { value: 'v20.11.0' })`;
   const start = spawnSync(process.execPath, ['--import', old, join(import.meta.dirname, 'start.mjs'), '--headless'], {
     encoding: 'utf8',

@@ -42,21 +42,21 @@ beforeEach(async () => {
 afterEach(() => rmSync(project, { recursive: true, force: true }));
 
 test.each([
-  ['nothing', () => {}, []],
-  ['a line of one page', () => write('clock/clock.ts', 'console.log("late")'), ['clock']],
-  ['a line that both read', () => write('parts/index.ts', 'export const shared = 20;'), ['clock', 'wheel']],
-  ['a script that nobody reads', () => write('wheel/unused.ts', 'later();'), []],
+  ['no change', () => {}, []],
+  ['a script of one page', () => write('clock/clock.ts', 'console.log("late")'), ['clock']],
+  ['a script that both pages import', () => write('parts/index.ts', 'export const shared = 20;'), ['clock', 'wheel']],
+  ['an unused script', () => write('wheel/unused.ts', 'later();'), []],
   ['a test', () => write('wheel/wheel.test.ts', 'test();'), []],
-  ['a picture that a style sheet names', () => write('wheel/wheel.svg', '<svg><g/></svg>'), ['wheel']],
+  ['an image in a style sheet', () => write('wheel/wheel.svg', '<svg><g/></svg>'), ['wheel']],
   ['a copied file', () => write('wheel/public/icon.json', '{"size":2}'), ['wheel']],
-  ['a new file that a pattern finds', () => write('wheel/texts/de.json', '{"spin":"Drehen"}'), ['wheel']],
-  ['a deleted file that a pattern found', () => rmSync(join(project, 'wheel/texts/en.json')), ['wheel']],
+  ['a new file that an import pattern matches', () => write('wheel/texts/de.json', '{"spin":"Drehen"}'), ['wheel']],
+  ['a deleted file that an import pattern matched', () => rmSync(join(project, 'wheel/texts/en.json')), ['wheel']],
   ['the packages', () => write('package.json', '{"dependencies":{}}'), ['clock', 'wheel']],
-  ['how scripts are compiled', () => write('clock/tsconfig.json', '{"compilerOptions":{}}'), ['clock', 'wheel']],
-  ['the pages that there are', () => write('dial/index.html', ''), ['clock', 'wheel']],
-  ['a deleted result', () => rmSync(join(project, 'build/dev/clock/index.html')), ['clock']],
-  ['the folder of the build', () => rmSync(join(project, 'build'), { recursive: true }), ['clock', 'wheel']],
-])('after a change of %s, only what it touches is built', async (_, change, stale) => {
+  ['the compiler options', () => write('clock/tsconfig.json', '{"compilerOptions":{}}'), ['clock', 'wheel']],
+  ['a new page', () => write('dial/index.html', ''), ['clock', 'wheel']],
+  ['a deleted output file', () => rmSync(join(project, 'build/dev/clock/index.html')), ['clock']],
+  ['a deleted build folder', () => rmSync(join(project, 'build'), { recursive: true }), ['clock', 'wheel']],
+])('only the pages that a change affects are built: %s', async (_, change, stale) => {
   change();
   await buildAll();
   expect(built).toEqual(stale);
@@ -64,7 +64,7 @@ test.each([
   expect(built).toEqual([]);
 });
 
-test('results that no target writes any more go', async () => {
+test('output files that are no longer built are deleted', async () => {
   const scripts = () => readdirSync(join(project, 'build/dev/clock/assets'));
   const [before] = scripts();
   write('clock/clock.ts', 'console.log("late")');
@@ -76,7 +76,7 @@ test('results that no target writes any more go', async () => {
   expect(existsSync(join(project, 'build/dev/clock/index.html'))).toBe(false);
 });
 
-test('a build that failed is tried again', async () => {
+test('after a failed build, only the page that failed is built again', async () => {
   const right = readFileSync(join(project, 'clock/clock.ts'), 'utf8');
   write('clock/clock.ts', `import './missing.ts';`);
   write('wheel/wheel.ts', 'console.log("wheel")');

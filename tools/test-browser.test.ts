@@ -2,7 +2,7 @@ import { chromium } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { disabledByPlaywright } from './test-browser.ts';
 
-test('the list of what Playwright switches off is that of this version', async () => {
+test('the list of browser features that Playwright disables matches its installed version', async () => {
   const browser = await chromium.launch({ executablePath: process.env.TESSARO_BROWSER });
   const { commandLine } = await (await browser.newBrowserCDPSession()).send('SystemInfo.getInfo');
   await browser.close();

@@ -12,7 +12,7 @@ ${file}(1,25): error TS6307: File '/tessaro/${imported}' is not listed within th
 `;
 const mistake = `pages/launcher/bar.ts(2,7): error TS2322: Type 'number' is not assignable to type 'string'.\n`;
 
-test('an import across a wall is told where it stands, not for each file behind the wall', () => {
+test('an import that isn’t allowed is reported once, not again for each file behind it', () => {
   const crossing = outside('pages/launcher/bar.ts', 'main/index.ts');
   const echoes = outside('main/index.ts', 'main/log/index.ts');
   expect(withoutEchoes(echoes + crossing + mistake, '/tessaro/')).toBe(crossing + mistake);
@@ -20,7 +20,7 @@ test('an import across a wall is told where it stands, not for each file behind 
   expect(withoutEchoes('', '/tessaro/')).toBe('');
 });
 
-test('a folder whose types the compiler would leave out is named', () => {
+test('a folder that the type check would skip is reported', () => {
   const root = mkdtempSync(join(tmpdir(), 'tessaro-types-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const files = {

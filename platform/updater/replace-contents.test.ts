@@ -53,7 +53,7 @@ function write(name: string, files: Record<string, string>): string {
   return join(folder, name);
 }
 
-test('an exchange that is cut off anywhere leaves a program that starts, and is due again', () => {
+test('an update that is interrupted at any point leaves a program that starts and can be updated again', () => {
   write('installed', { 'package.json': '1', 'main/index.js': 'chunk-a.js', 'main/chunk-a.js': '' });
   // A school's settings and its teachers' lists may lie beside the program.
   write('installed', { 'settings.json': '{}', 'data/lists.json': '[]' });
@@ -77,7 +77,7 @@ test('an exchange that is cut off anywhere leaves a program that starts, and is 
   ]);
 });
 
-test.skipIf(process.platform === 'win32')('what a file needs is on the disk before it takes its place', () => {
+test.skipIf(process.platform === 'win32')('the imports of a script are on the disk before it is replaced', () => {
   write('installed', { 'package.json': '1', 'main/index.js': 'chunk-a.js', 'main/chunk-a.js': '' });
   const next = write('next', {
     'package.json': '2',
@@ -102,7 +102,7 @@ test.skipIf(process.platform === 'win32')('what a file needs is on the disk befo
   expect(disk.get(installed)).toEqual(contents(installed));
 });
 
-describe('files that a virus scanner holds on Windows', () => {
+describe('files that a virus scanner locks on Windows', () => {
   const here = process.platform;
   const refuse = () => {
     throw Object.assign(new Error('operation not permitted'), { code: 'EPERM' });
@@ -115,7 +115,7 @@ describe('files that a virus scanner holds on Windows', () => {
   const contents = () =>
     Object.fromEntries(readdirSync(installed).map((name) => [name, readFileSync(join(installed, name), 'utf8')]));
 
-  test('for a moment only make the exchange wait', () => {
+  test('delay the update if they are soon unlocked', () => {
     write('installed', { 'package.json': '1', 'index.js': '1' });
     const next = write('next', { 'package.json': '2', 'index.js': '2' });
     const free = performance.now() + 50;
@@ -124,7 +124,7 @@ describe('files that a virus scanner holds on Windows', () => {
     expect(contents()).toEqual({ 'package.json': '2', 'index.js': '2' });
   });
 
-  test('for long end it, and all the others come back', () => {
+  test('cancel the update if they stay locked, and the other files are restored', () => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {});
     write('installed', { 'package.json': '1', 'a.js': '1', 'b.js': '1', 'c.js': '1' });
     const next = write('next', { 'package.json': '2', 'a.js': '2', 'b.js': '2', 'c.js': '2', 'needed-by-b.js': '2' });
