@@ -24,7 +24,7 @@ async function createList(spinner: OpenSpinner): Promise<void> {
   await focusIsOn(spinner, 'import-list-title');
 }
 
-test('a list is made by keyboard alone, and kept', async () => {
+test('a list can be created and saved by keyboard', async () => {
   const spinner = await spinners.open();
   const { page } = spinner;
   await createList(spinner);
@@ -52,7 +52,7 @@ test('a list is made by keyboard alone, and kept', async () => {
   await spinner.close();
 });
 
-test('with the mouse nothing that was written is lost to the next press', async () => {
+test('no typed name is lost when items are added, deleted and saved by mouse', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -70,7 +70,7 @@ test('with the mouse nothing that was written is lost to the next press', async 
   await spinner.close();
 });
 
-test('in a small window the row that keys lead to is seen whole', async () => {
+test('in a small window, the row with the focus is fully visible', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame, page } = spinner;
   const rows = frame.locator('#text-field-box');
@@ -98,7 +98,7 @@ test('in a small window the row that keys lead to is seen whole', async () => {
   await spinner.close();
 });
 
-test('a new list outlives its window as far as it is written, and a cancelled one does not', async () => {
+test('an unfinished new list is restored after a reload, and deleted when it is cancelled', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -124,7 +124,7 @@ test('a new list outlives its window as far as it is written, and a cancelled on
   await spinner.close();
 });
 
-test('what is written into a list that exists outlives its window, the row for a new name included', async () => {
+test('unsaved changes to an existing list are restored after a reload, including a half-typed name', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -146,7 +146,7 @@ test('what is written into a list that exists outlives its window, the row for a
   await spinner.close();
 });
 
-test('the last word that was written is stored as soon as the teacher turns away, as to close the window', async () => {
+test('the last typed name is stored as soon as the window loses the focus', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -163,7 +163,7 @@ test('the last word that was written is stored as soon as the teacher turns away
   await spinner.close();
 });
 
-test('leaving the editor asks before something is lost, save for Escape', async () => {
+test('leaving the list editor with unsaved changes asks for confirmation, except with Escape', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await createList(spinner);
@@ -190,7 +190,7 @@ test('leaving the editor asks before something is lost, save for Escape', async 
   await spinner.close();
 });
 
-test('a column of a spreadsheet is pasted, and an edited list changes only when it is done', async () => {
+test('a spreadsheet column can be pasted, and an edited list is saved only with Done', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -210,7 +210,7 @@ test('a column of a spreadsheet is pasted, and an edited list changes only when 
   await spinner.close();
 });
 
-test('a CSV file follows the items, a wrong one is refused, and leaving the import undoes it', async () => {
+test('names from a CSV file are added, an invalid file is rejected, and a cancelled import changes nothing', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -240,7 +240,7 @@ test('a CSV file follows the items, a wrong one is refused, and leaving the impo
   await spinner.close();
 });
 
-test('Enter leads from an item to Done without pressing it, and takes an emptied row away', async () => {
+test('Enter moves the focus from the last item to Done without pressing it, and removes an empty row', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -262,7 +262,7 @@ test('Enter leads from an item to Done without pressing it, and takes an emptied
   await spinner.close();
 });
 
-test('the Enter that ends a Japanese word on macOS leaves the focus in its field', async () => {
+test('on macOS, the Enter key that confirms a Japanese word doesn’t move the focus', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#SpinnerListButton').click();
@@ -277,7 +277,7 @@ test('the Enter that ends a Japanese word on macOS leaves the focus in its field
   await spinner.close();
 });
 
-test('a new list: its name below the wheel, items called "Item 10", and the question beside the import', async () => {
+test('a new list can have an item named "Item 10", and reports how many imported names didn’t fit', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   const name = frame.locator('#SpinnerListButton');
@@ -305,7 +305,7 @@ test('a new list: its name below the wheel, items called "Item 10", and the ques
   await spinner.close();
 });
 
-test('a CSV file that is saved once more after it was chosen is still imported', async () => {
+test('a CSV file that changes after it was chosen is still imported', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
   const folder = mkdtempSync(join(tmpdir(), 'lists-'));
@@ -324,7 +324,7 @@ test('a CSV file that is saved once more after it was chosen is still imported',
   await spinner.close();
 });
 
-test('a deleted list is gone from the menu and marked for every other window', async () => {
+test('a deleted list disappears from the menu, and is marked as deleted for other windows', async () => {
   const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
   const { frame } = spinner;
   await frame.locator('#SpinnerListButton').click();

@@ -10,7 +10,7 @@ afterAll(() => spinners?.stop());
 
 const focusIsOn = (spinner: OpenSpinner, id: string) => expect.poll(() => spinner.focused()).toBe(id);
 
-test('the settings by keyboard: each change counts at once, and Escape closes one thing at a time', async () => {
+test('settings changed by keyboard apply at once, and Escape closes first a menu, then the settings', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
   const settings = async () => (await spinner.stored())[0]!.settings;
@@ -52,7 +52,7 @@ test('the settings by keyboard: each change counts at once, and Escape closes on
   await spinner.close();
 });
 
-test('in the window that opens first all settings are seen without scrolling', async () => {
+test('in a window of default size, all settings are visible without scrolling', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   await spinner.frame.locator('#settings-drawer-icon').click();
   const screen = spinner.frame.locator('.drawer-screen');
@@ -60,7 +60,7 @@ test('in the window that opens first all settings are seen without scrolling', a
   await spinner.close();
 });
 
-test('a control that is new in the settings is reached where it stands', async () => {
+test('a control added to the settings is reached by keyboard in its place', async () => {
   const spinner = await spinners.open();
   await spinner.frame.locator('#settings-drawer-icon').click();
   await spinner.frame.locator('#no-repeat').evaluate((last) => {
@@ -75,7 +75,7 @@ test('a control that is new in the settings is reached where it stands', async (
   await spinner.close();
 });
 
-test('Tab held down and let go on the spin duration leaves a ring there, and arrow keys that work', async () => {
+test('the arrow keys change the spin duration after Tab was held down to reach it', async () => {
   const spinner = await spinners.open();
   const { frame, page } = spinner;
   await frame.locator('#settings-drawer-icon').click();
@@ -89,7 +89,7 @@ test('Tab held down and let go on the spin duration leaves a ring there, and arr
   await spinner.close();
 });
 
-test('in a small window a celebration is shown over the settings, which go on working', async () => {
+test('in a small window, the settings still work while a celebration is previewed over them', async () => {
   const spinner = await spinners.open({ width: 500, height: 478 });
   const { frame } = spinner;
   await frame.locator('#settings-drawer-icon').click();
@@ -101,7 +101,7 @@ test('in a small window a celebration is shown over the settings, which go on wo
   await spinner.close();
 });
 
-test('a double click presses nothing below what its first click closed, nor what it opened over it', async () => {
+test('the second click of a double click presses no control that the first click uncovered or opened', async () => {
   const settings = { celebration: { fileName: 'confetti' }, spinDuration: 1.5 };
   const lists = [1, 2, 3, 4].map((id) => list(id, ['Ada', 'Ben'], settings));
   const small = await spinners.open({ width: 300, height: 300, lists });
@@ -134,7 +134,7 @@ test('a double click presses nothing below what its first click closed, nor what
   await spinner.close();
 });
 
-test('one flick after the other leads through the lists', async () => {
+test('each flick scrolls further through the lists', async () => {
   // No flick reaches the end of that many lists.
   const lists = Array.from({ length: 80 }, (_, at) => list(at + 1, ['Ada', 'Ben']));
   const spinner = await spinners.open({ width: 500, height: 478, lists });
@@ -160,7 +160,7 @@ test('one flick after the other leads through the lists', async () => {
   await spinner.close();
 });
 
-test('each list has its own colours, and finds them again', async () => {
+test('each list has its own colours, and keeps them after a reload', async () => {
   const spinner = await spinners.open({ lists: [list(1, ['a', 'b']), list(2, ['c', 'd'])] });
   const { frame, page } = spinner;
   await frame.locator('#settings-drawer-icon').click();
@@ -184,7 +184,7 @@ test('each list has its own colours, and finds them again', async () => {
   await spinner.close();
 });
 
-test('the lists stand over their button, also when that has to wait for a drawer to close', async () => {
+test('the menu of lists opens above its button, even while a drawer is closing', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
   await frame.locator('#settings-drawer-icon').click();
@@ -202,15 +202,15 @@ test('the lists stand over their button, also when that has to wait for a drawer
 
 test.each<[string, (route: Route) => Promise<void>, string]>([
   ['a server error asks for a retry', (route) => route.fulfill({ status: 503 }), 'qvn.v1.authError'],
-  ['an ended session asks for a sign-in', (route) => route.fulfill({ status: 401 }), 'qvn.v1.authTimeout'],
-  ['without a connection the wheel opens', (route) => route.abort('connectionrefused'), 'qvn.v1.appLoaded'],
+  ['an expired session asks for a sign-in', (route) => route.fulfill({ status: 401 }), 'qvn.v1.authTimeout'],
+  ['without a connection, the wheel opens', (route) => route.abort('connectionrefused'), 'qvn.v1.appLoaded'],
 ])('%s', async (_, cloud, message) => {
   const spinner = await spinners.open({ cloud });
   expect((await spinner.heard()).filter((type) => type !== 'qvn.v1.appLocale')).toEqual([message]);
   await spinner.close();
 });
 
-test('one more window can be asked for until there are four', async () => {
+test('up to four windows can be opened', async () => {
   const spinner = await spinners.open();
   const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
   await add.click();
@@ -227,7 +227,7 @@ test('one more window can be asked for until there are four', async () => {
   await spinner.close();
 });
 
-test('a screen reader finds its way about every surface, in Arabic too', async () => {
+test('every part of the Spinner passes the accessibility checks in Arabic', async () => {
   const spinner = await spinners.open({ query: '?locale=ar' });
   const { frame } = spinner;
   expect(await spinner.problems()).toEqual([]);

@@ -31,7 +31,7 @@ async function countSpins(frame: Frame): Promise<() => Promise<number>> {
   return () => frame.evaluate('spins');
 }
 
-test('by click, flick and Enter the wheel stops on the slice that it then shows', async () => {
+test('after a click, a flick or Enter, the result is the slice at the pointer', async () => {
   const spinner = await spinners.open({ lists: [list(1, pupils, { displaySelection: false, spinDuration: 1.5 })] });
   const { page, frame } = spinner;
   const box = (await frame.locator('#chart').boundingBox())!;
@@ -60,7 +60,7 @@ test('by click, flick and Enter the wheel stops on the slice that it then shows'
   await spinner.close();
 });
 
-test('the result stays when the key that started the spin is let go, and Enter spins again', async () => {
+test('releasing the key that started a spin doesn’t hide the result, and Enter spins again', async () => {
   const spinner = await spinners.open({ lists: [list(1, pupils, { repeatSelection: false })] });
   const { frame, page } = spinner;
   const seen = new Set<string>();
@@ -81,7 +81,7 @@ test('the result stays when the key that started the spin is let go, and Enter s
   await spinner.close();
 });
 
-test('each pupil comes up once, also after a look at another list', async () => {
+test('without repeats, no pupil is picked twice, even after switching lists', async () => {
   const spinner = await spinners.open({
     lists: [list(1, pupils, { repeatSelection: false }), list(2, ['one', 'two'])],
   });
@@ -103,7 +103,7 @@ test('each pupil comes up once, also after a look at another list', async () => 
   await spinner.close();
 });
 
-test('a new size leaves a spin its result, other items end a spin and its result', async () => {
+test('resizing the window doesn’t affect a spin, and switching lists ends it and hides its result', async () => {
   const spinner = await spinners.open({
     lists: [list(1, pupils, { spinDuration: 4.5 }), list(2, ['one', 'two'])],
   });
@@ -129,7 +129,7 @@ test('a new size leaves a spin its result, other items end a spin and its result
   await spinner.close();
 });
 
-test('the labels fit in the font in which they are drawn, also on the first wheel', async () => {
+test('the labels of the first wheel have the right size for the loaded font', async () => {
   const spinner = await spinners.open({
     width: 500,
     height: 478,
@@ -149,7 +149,7 @@ test('the labels fit in the font in which they are drawn, also on the first whee
   await spinner.close();
 });
 
-test('of a name that says the same on both of its lines nothing stays on the next list', async () => {
+test('no part of a two-line label remains after switching lists', async () => {
   const lists = [list(1, ['Hippopotamus Hippopotamus', ...pupils]), list(2, ['Nina', ...pupils])];
   const spinner = await spinners.open({ width: 500, height: 478, lists });
   const { frame } = spinner;
@@ -162,7 +162,7 @@ test('of a name that says the same on both of its lines nothing stays on the nex
   await spinner.close();
 });
 
-test('long names stay between hub and rim, also as the result, and a tall window shows the whole wheel', async () => {
+test('long names don’t cover the middle of the wheel, and a tall window shows the whole wheel', async () => {
   const names = ['Maximiliana Katharina', 'Constantin Alexander Maria von Hohenstein', 'Donaudampfschifffahrt'];
   const lists = [list(1, [...names, ...pupils], { displaySelection: false })];
   const spinner = await spinners.open({ width: 500, height: 478, lists });
@@ -182,7 +182,7 @@ test('long names stay between hub and rim, also as the result, and a tall window
   await spinner.close();
 });
 
-test('in a small window everything is still whole and in reach', async () => {
+test('in a small window, the wheel, the bar and the menu of lists are fully visible', async () => {
   const lists = [1, 2, 3, 4].map((id) => list(id, pupils));
   const spinner = await spinners.open({ width: 250, height: 300, lists });
   const { frame } = spinner;
@@ -206,7 +206,7 @@ test('in a small window everything is still whole and in reach', async () => {
   await phone.close();
 });
 
-test('the result is celebrated until its time is up or somebody clicks', async () => {
+test('a celebration ends after its time or at a click', async () => {
   const celebration = { fileName: 'confetti', displayName: 'Confetti' };
   // The sound lasts as long as the spin.
   const settings = { celebration, sound: { fileName: 'drums' }, spinDuration: 4 };
@@ -223,7 +223,7 @@ test('the result is celebrated until its time is up or somebody clicks', async (
   await spinner.close();
 });
 
-test('fireworks leave the name that came up clear', async () => {
+test('fireworks don’t cover the name of the result', async () => {
   const celebration = { fileName: 'fireworks', displayName: 'Fireworks' };
   const spinner = await spinners.open({ lists: [list(1, pupils, { celebration, spinDuration: 6 })] });
   const { frame } = spinner;

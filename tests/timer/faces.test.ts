@@ -10,7 +10,7 @@ afterAll(() => faces?.stop());
 
 const time = (hours: number, minutes: number, seconds: number) => ({ timerTime: { hours, minutes, seconds } });
 
-test('a countdown by keyboard alone: set, played, paused by Escape, reset', async () => {
+test('a countdown can be set, started, paused and reset by keyboard', async () => {
   const face = await faces.open({ appMode: 'Timer' });
   const { keyboard } = face.page;
   await face.page.focus('#minutes-timer');
@@ -46,7 +46,7 @@ test('a countdown by keyboard alone: set, played, paused by Escape, reset', asyn
   expect(await face.name('play-icon-button')).toBe('Digital Timer 4 Minutes Play');
 });
 
-test('after zero the set time stands there again, and the end was announced', async () => {
+test('the end of a countdown is announced, and then the set time is shown again', async () => {
   const face = await faces.open({ appMode: 'Timer', ...time(0, 0, 2), endPhrase: { fileName: 'e1' } });
   const said = face.hear('Time complete');
   await face.page.click('#play-icon-button');
@@ -55,7 +55,7 @@ test('after zero the set time stands there again, and the end was announced', as
 });
 
 test.each(['pointer', 'finger'])(
-  'an arrow that is held steps on; what is shown when the %s slides off is kept',
+  'an arrow that is held changes the time until the %s slides off, and the shown time is saved',
   async (by) => {
     const face = await faces.open({ appMode: 'Timer' });
     const { x, y, width, height } = (await face.page.locator('#mins_uparrow').boundingBox())!;
@@ -91,7 +91,7 @@ async function finger(page: Page) {
   };
 }
 
-test('typed figures carry over, and play waits for a time', async () => {
+test('typed seconds over 59 become minutes, and Play is disabled while the time is zero', async () => {
   const face = await faces.open({ appMode: 'Timer', ...time(0, 0, 0) });
   const play = face.page.locator('#play-icon-button');
   expect(await play.isDisabled()).toBe(true);
@@ -111,7 +111,7 @@ test('typed figures carry over, and play waits for a time', async () => {
   await expect.poll(() => face.kept()).toBe('0:11:15');
 });
 
-test('the dial is picked by a finger while nothing runs, and by keys at any time', async () => {
+test('the dial can be set by touch while the countdown is stopped, and by keyboard at any time', async () => {
   const face = await faces.open({ appMode: 'Timer', showTimerClockType: true, ...time(2, 30, 0) });
   await expect.poll(() => face.kept()).toBe('1:00:00');
   const { x, y, width, height } = (await face.page.locator('#base-timer__svg').boundingBox())!;
@@ -153,7 +153,7 @@ test('the dial is picked by a finger while nothing runs, and by keys at any time
   await face.page.locator('#pause-icon-button').waitFor();
 });
 
-test('the stopwatch speaks its time and goes back to zero', async () => {
+test('a screen reader gets the stopwatch’s time, and a reset returns it to zero', async () => {
   const face = await faces.open({ appMode: 'Stopwatch', showCentiseconds: true });
   await face.page.click('#play-icon-button');
   await face.page.getByText('Stopwatch started').waitFor({ state: 'attached' });
@@ -163,7 +163,7 @@ test('the stopwatch speaks its time and goes back to zero', async () => {
   expect(await face.name('play-icon-button')).toBe('Stopwatch Play');
 });
 
-test('a clock shows another zone, and speaks Arabic', async () => {
+test('a clock shows another time zone, and a screen reader gets the time in Arabic', async () => {
   const timeZone = { value: 'Kathmandu, NP', label: '', zone: 'Asia/Kathmandu' };
   const face = await faces.open({ appMode: 'Clock', show24HrsClockFormat: true, timeZone }, 'ar');
   const live = face.page.locator('[aria-live]').first();

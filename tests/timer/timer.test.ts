@@ -12,7 +12,7 @@ const kept = (timer: OpenTimer) => expect.poll(() => timer.kept('timer'));
 const time = (hours: number, minutes: number, seconds: number) => ({ hours, minutes, seconds });
 const button = (timer: OpenTimer, name: string | RegExp) => timer.frame.getByRole('button', { name, exact: true });
 
-test('arrows lead through the page, whatever face it shows', async () => {
+test('the arrow keys move the focus through the page in every mode', async () => {
   const timer = await timers.open();
   await focusIsOn(timer, 'deskhost-focus-sentinel');
   expect(await timer.walk('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')).toEqual([
@@ -59,7 +59,7 @@ test('arrows lead through the page, whatever face it shows', async () => {
   await clock.close();
 });
 
-test('a time is typed field by field, with Tab between them', async () => {
+test('a time can be typed field by field, with Tab between them', async () => {
   const timer = await timers.open();
   // A busy computer is late with its timers.
   await timer.frame.evaluate(() => {
@@ -76,7 +76,7 @@ test('a time is typed field by field, with Tab between them', async () => {
   await timer.close();
 });
 
-test('a preset is applied, and edited in its own row of the list that is shown', async () => {
+test('a preset can be applied and edited, by keyboard and by mouse', async () => {
   const timer = await timers.open();
   const { frame } = timer;
   const shown = () => frame.locator('.preset-value [aria-hidden]').allTextContents();
@@ -157,7 +157,7 @@ test('a preset is applied, and edited in its own row of the list that is shown',
   await dial.close();
 });
 
-test('a double click on what goes away with the first click presses nothing below it', async () => {
+test('a double click on a control that closes at the first click presses nothing below it', async () => {
   const timer = await timers.open();
   const { frame } = timer;
   // The option that is pressed lies over an arrow of the face.
@@ -182,7 +182,7 @@ test('a double click on what goes away with the first click presses nothing belo
   await timer.close();
 });
 
-test('a double click leaves open what its first click has opened', async () => {
+test('a double click opens a menu or the settings without closing them again', async () => {
   const timer = await timers.open({ width: 1200 });
   const { frame } = timer;
   await button(timer, 'Timer preset').dblclick();
@@ -198,7 +198,7 @@ test('a double click leaves open what its first click has opened', async () => {
 test.each([
   [250, 218],
   [230, 400],
-])('in a window of %d by %d nothing lies over a control or is cut off', async (width, height) => {
+])('in a window of %d by %d pixels, no control is covered or cut off', async (width, height) => {
   for (const settings of [{}, { showTimerClockType: true }, { appMode: 'Stopwatch' }]) {
     const timer = await timers.open({ settings, width, height });
     expect(await timer.frame.evaluate(crowded)).toEqual([]);
@@ -231,7 +231,7 @@ function crowded(): string[] {
   return [...outside.map(({ name }) => name), ...overlapping.map(([one, other]) => `${one.name} on ${other.name}`)];
 }
 
-test('one sees what the keyboard is on', async () => {
+test('the control with the keyboard focus is visibly marked', async () => {
   const timer = await timers.open();
   const looks = () =>
     timer.frame.evaluate(() => {
@@ -252,7 +252,7 @@ test('one sees what the keyboard is on', async () => {
   await timer.close();
 });
 
-test('the settings by keyboard: each change counts at once, and Escape leaves the running countdown alone', async () => {
+test('settings changed by keyboard apply at once, and Escape doesn’t pause the running countdown', async () => {
   const timer = await timers.open();
   const { frame } = timer;
   await timer.focus('play-icon-button');
@@ -304,7 +304,7 @@ test('the settings by keyboard: each change counts at once, and Escape leaves th
   await timer.close();
 });
 
-test('a place is searched for, and without one the clock shows the own time', async () => {
+test('a time zone can be searched for, and without one the clock shows the computer’s time', async () => {
   const timer = await timers.open({ settings: { appMode: 'Clock' } });
   const { frame, page } = timer;
   await button(timer, 'Settings').click();
@@ -333,7 +333,7 @@ function isInView(option: Element): boolean {
   return own!.top >= list!.top && own!.bottom <= Math.min(list!.bottom, innerHeight);
 }
 
-test('a celebration is tried out over the settings, which go on working', async () => {
+test('the settings still work while a celebration is previewed over them', async () => {
   const timer = await timers.open();
   const { frame } = timer;
   await button(timer, 'Settings').click();
@@ -346,7 +346,7 @@ test('a celebration is tried out over the settings, which go on working', async 
   await timer.close();
 });
 
-test('the end is celebrated with the phrase in the language of the page, until somebody clicks', async () => {
+test('at the end, a celebration and a phrase in the page’s language are shown until the teacher clicks', async () => {
   const settings = {
     timerTime: time(0, 0, 1),
     timerCelebration: { fileName: 'confetti' },
@@ -369,7 +369,7 @@ test('the end is celebrated with the phrase in the language of the page, until s
   await timer.close();
 });
 
-test('a click on the phrase hides it and doesn’t set the time below it, and the settings lie above it', async () => {
+test('a click on the end phrase only hides it, and the settings open above it', async () => {
   const endPhrase = { fileName: 'e1' };
   const timer = await timers.open({ settings: { timerTime: time(0, 0, 1), endPhrase } });
   const { frame } = timer;
@@ -396,7 +396,7 @@ test('a click on the phrase hides it and doesn’t set the time below it, and th
   await timer.close();
 });
 
-test('a double click on Play starts the countdown, and what is said of a reset goes again', async () => {
+test('a double click on Play starts the countdown, and the announcement of a reset is removed again', async () => {
   const timer = await timers.open();
   const { frame } = timer;
   await frame.locator('#play-icon-button').dblclick();
@@ -423,7 +423,7 @@ test('Enter in an empty field of the preset editor sets it to 0, and leaving it 
   await timer.close();
 });
 
-test('one more window can be asked for until there are four, and colours are the window’s own', async () => {
+test('up to four windows can be opened, and a window keeps its theme after a reload', async () => {
   const timer = await timers.open({ width: 1280, height: 800 });
   const { frame } = timer;
   await button(timer, 'Add Timer Tab').click();
@@ -442,7 +442,7 @@ test('one more window can be asked for until there are four, and colours are the
   await timer.close();
 });
 
-test('a screen reader finds its way about every surface, in Arabic too', async () => {
+test('every part of the Timer passes the accessibility checks in Arabic', async () => {
   const timer = await timers.open({ query: '?locale=ar', width: 1280, height: 800 });
   const { frame } = timer;
   const visited: Record<string, string[]> = {};
@@ -464,7 +464,7 @@ test('a screen reader finds its way about every surface, in Arabic too', async (
   await timer.close();
 });
 
-test('in a light contrast theme one sees the dial, the chosen mode and the chosen colours', async () => {
+test('in a light contrast theme, the dial, the selected mode and the selected colours are visible', async () => {
   const timer = await timers.open({ settings: { showTimerClockType: true }, width: 1280, height: 800 });
   const { frame, page } = timer;
   await page.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
@@ -478,7 +478,7 @@ test('in a light contrast theme one sees the dial, the chosen mode and the chose
   await timer.close();
 });
 
-test('on a large display without scaling the bar and the settings grow with the digits', async () => {
+test('on a large display without scaling, the bar and the settings are larger, too', async () => {
   const timer = await timers.open({ width: 1920, height: 1080 });
   await timer.frame.locator('#controlbar-settings').click();
   const heights = () =>

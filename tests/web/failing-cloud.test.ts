@@ -23,7 +23,7 @@ async function brokenPictures(page: Page): Promise<string[]> {
   );
 }
 
-test('a teacher finds her lists whatever the services answer, and a visitor the landing page', () =>
+test('while the cloud fails, a teacher still sees her lists, and a visitor the landing page', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;
     await answerConsent(context);
@@ -49,7 +49,7 @@ test('a teacher finds her lists whatever the services answer, and a visitor the 
     }
   }));
 
-test('what was changed while the cloud was away goes up when it is back, without the teacher doing anything', () =>
+test('changes made while the cloud fails are uploaded automatically once it works again', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;
     const page = await openSpinner(context, cloud, cloud.users[0]!);
@@ -59,7 +59,7 @@ test('what was changed while the cloud was away goes up when it is back, without
     await expect.poll(() => listsInCloud(cloud), { timeout: 40_000 }).toEqual(['Numbers', 'Shapes', 'World']);
   }));
 
-test('a browser without any room left shows the app, and the cloud gets what is changed there', () =>
+test('if the browser’s storage is full, the app still opens and saves changes to the cloud', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;
     const page = await openSpinner(context, cloud, cloud.users[0]!);
@@ -81,7 +81,7 @@ test('a browser without any room left shows the app, and the cloud gets what is 
     expect(await listNames(page)).toEqual(['Numbers', 'Shapes', 'World']);
   }));
 
-test('a session that runs out without a network takes nobody out of the lesson, but leads to the sign-in later', () =>
+test('a session that expires offline doesn’t interrupt the app until it is online again', () =>
   withBrowser(async (context) => {
     const { cloud } = stage;
     const page = await openSpinner(context, cloud, cloud.users[0]!);

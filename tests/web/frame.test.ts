@@ -13,7 +13,7 @@ beforeEach(async () => {
   return () => context.close();
 });
 
-test('every link leads to a page of the cloud', async () => {
+test('every link on the landing pages leads to an existing page', async () => {
   const { spinner, timer } = stage.cloud.webApps;
   for (const address of [spinner, timer]) {
     const page = await context.newPage();
@@ -28,7 +28,7 @@ test('every link leads to a page of the cloud', async () => {
   }
 });
 
-test('where schools make the accounts, the skip link leads to the sign-in button', async () => {
+test('where teachers can’t create accounts, the skip link leads to the sign-in button', async () => {
   const page = await context.newPage();
   await page.goto(stage.cloud.webApps.spinner.replace('ohdev', 'frdev'));
   await page.locator('[id^=EUBanner]:visible').first().waitFor();
@@ -39,7 +39,7 @@ test('where schools make the accounts, the skip link leads to the sign-in button
   await page.getByRole('button', { name: stage.cloud.users[0]!.displayName }).waitFor();
 });
 
-test('a teacher who is new to this browser reads that something is wrong while the services rest', async () => {
+test('a teacher whose settings can’t be loaded sees an error instead of a sign-in button', async () => {
   const page = await context.newPage();
   await page.goto(stage.cloud.webApps.spinner);
   await signInOn(page, stage.cloud.users[0]!);
@@ -52,7 +52,7 @@ test('a teacher who is new to this browser reads that something is wrong while t
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test('in Arabic the app list opens below its button, and the glyphs at its edge stand below one another', async () => {
+test('in Arabic, the app list opens below its button, and its icons are aligned', async () => {
   const arabic = await stage.browser.newContext({ locale: 'ar' });
   await answerConsent(arabic);
   const page = await arabic.newPage();
@@ -74,7 +74,7 @@ test('in Arabic the app list opens below its button, and the glyphs at its edge 
   await arabic.close();
 });
 
-test('a support agent sees a teacher’s Spinner in English, and leads the session to its end', async () => {
+test('a support agent sees a teacher’s Spinner in English without changing it, and can end the session', async () => {
   const [maya] = stage.cloud.users;
   const german = await stage.browser.newContext({ locale: 'de-DE' });
   const writes: string[] = [];

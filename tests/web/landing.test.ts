@@ -32,7 +32,7 @@ function configureRegistration(DISABLE_REGISTRATION: string): void {
   });
 }
 
-test.each(['spinner', 'timer'] as const)('each way out of the landing page of the %s leads somewhere', async (app) => {
+test.each(['spinner', 'timer'] as const)('links and buttons on the landing page of the %s work', async (app) => {
   const page = await visit(app, 'de');
   const pictures = page.locator('#landing-content img');
   await expect
@@ -73,7 +73,7 @@ test('a browser that blocks all cookies and storage shows the landing page', asy
   rmSync(profile, { recursive: true, force: true });
 });
 
-test('the pictures go round by keyboard, and say what they show', async () => {
+test('the pictures can be changed by keyboard, and have descriptions', async () => {
   const page = await visit('spinner');
   const shown = () => page.locator('.carousel-slide:not([aria-hidden="true"])').getAttribute('id');
   const focused = () => page.evaluate(() => document.activeElement?.id);
@@ -98,7 +98,7 @@ test.each([
   ['true', { 1221: ['EUBanner-signInButton'], 1220: ['EUBanner-mobile-signInButton'] }],
   ['false', { 1221: ['create-account-button', 'create-account'] }],
   ['later', { 1220: ['create-account-button'] }],
-])('with accounts turned off: "%s", the page leads there and no further', async (flag, buttonsAt) => {
+])('with DISABLE_REGISTRATION set to "%s", the landing page shows the right buttons', async (flag, buttonsAt) => {
   const page = await visit('spinner', 'en', flag);
   for (const [width, buttons] of Object.entries(buttonsAt)) {
     await page.setViewportSize({ width: Number(width), height: 900 });
@@ -117,7 +117,7 @@ test.each([
 test.each([
   ['spinner', 'de'],
   ['timer', 'ar'],
-] as const)('nothing sticks out of the page of the %s in "%s", however narrow it is', async (app, locale) => {
+] as const)('the landing page of the %s in "%s" fits into windows of any width', async (app, locale) => {
   const page = await visit(app, locale);
   for (const width of [320, 414, 415, 819, 820, 1220, 1221, 1440]) {
     await page.setViewportSize({ width, height: 900 });

@@ -16,7 +16,7 @@ async function withBrowser(work: (context: BrowserContext, maya: User, elias: Us
 
 const choose = (page: Page, { displayName }: User) => page.getByRole('button', { name: displayName }).click();
 
-test('an expired session leads to the sign-in and back to the page, where the last change still stands', () =>
+test('after an expired session and a new sign-in, the same page opens again with the last change', () =>
   withBrowser(async (context, maya) => {
     const page = await openSpinner(context, stage.cloud, maya);
     await page.goto(`${stage.cloud.webApps.spinner}1?from=portal`);
@@ -31,7 +31,7 @@ test('an expired session leads to the sign-in and back to the page, where the la
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Numbers', 'Shapes', 'World']);
   }));
 
-test('a session that the cloud has ended leads to the sign-in too', () =>
+test('a session that the cloud has ended also leads to the sign-in, and the last change is kept', () =>
   withBrowser(async (context, maya) => {
     const page = await openSpinner(context, stage.cloud, maya);
     stage.cloud.fail({ answer: 401, path: '/profile/graphql', times: 1 });
@@ -43,7 +43,7 @@ test('a session that the cloud has ended leads to the sign-in too', () =>
     await expect.poll(() => page.locator('.TavloAppSwitcher-item.current').textContent()).toBe('Spinner');
   }));
 
-test('what a teacher changes while the cloud fails is there at the next start, and goes up later', () =>
+test('changes made while the cloud fails are there after a reload, and uploaded later', () =>
   withBrowser(async (context, maya) => {
     const page = await openSpinner(context, stage.cloud, maya);
     for (const [answer, before, after] of [
@@ -63,7 +63,7 @@ test('what a teacher changes while the cloud fails is there at the next start, a
     await expect.poll(() => listsInCloud(stage.cloud)).toEqual(['Forms', 'Numbers', 'World']);
   }));
 
-test('while the services fail, a teacher who is new to the browser reads that something is wrong', () =>
+test('while the cloud fails, a teacher who signs in to a new browser sees an error', () =>
   withBrowser(async (context, maya) => {
     const page = await context.newPage();
     for (const path of ['/identity/*', '/profile/graphql']) stage.cloud.fail({ answer: 503, path });
@@ -72,7 +72,7 @@ test('while the services fail, a teacher who is new to the browser reads that so
     await page.getByText('An error has occurred').waitFor();
   }));
 
-test('a landing page becomes the app after a sign-in in another tab. Both change different lists, and both changes stay', () =>
+test('after a sign-in in another tab, a landing page becomes the app, and both tabs’ changes are kept', () =>
   withBrowser(async (context, maya) => {
     const other = await context.newPage();
     await other.goto(stage.cloud.webApps.spinner);
@@ -90,7 +90,7 @@ test('a landing page becomes the app after a sign-in in another tab. Both change
     expect(await listNames(other)).toEqual(['Class 4b', 'Forms', 'World']);
   }));
 
-test('what was being written in a second tab is there when it loads again, and a third tab opens without it', () =>
+test('an unfinished edit is restored when its tab reloads, but not shown in a new tab', () =>
   withBrowser(async (context, maya) => {
     await openSpinner(context, stage.cloud, maya);
     const second = await context.newPage();
@@ -108,7 +108,7 @@ test('what was being written in a second tab is there when it loads again, and a
     ).not.toContain(text);
   }));
 
-test('the next teacher at the browser sees nothing of the last one, who finds all again', () =>
+test('a teacher’s lists are hidden from the next teacher at the browser, and back when she signs in again', () =>
   withBrowser(async (context, maya, elias) => {
     const page = await openSpinner(context, stage.cloud, maya);
     const restore = stage.cloud.fail({ answer: 503, path: '/profile/graphql' });
@@ -126,7 +126,7 @@ test('the next teacher at the browser sees nothing of the last one, who finds al
     await page.getByRole('button', { name: 'Brookfield School' }).waitFor();
   }));
 
-test('a tab that stayed open when another teacher signed in becomes hers, and what was changed there is not mixed up', () =>
+test('when another teacher signs in in a new tab, the old tab switches accounts without mixing up lists', () =>
   withBrowser(async (context, maya, elias) => {
     const left = await openSpinner(context, stage.cloud, maya);
     const page = await context.newPage();

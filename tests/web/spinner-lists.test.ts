@@ -8,7 +8,7 @@ import { comeBack, listsInCloud, openSpinner } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
-test('what a teacher does with her lists on the web stands in the next Spinner of the desktop, and the other way round', async () => {
+test('changes to lists on the web appear in the desktop suite, and the other way round', async () => {
   const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await rename(page, 'Continents', 'World');
@@ -35,7 +35,7 @@ test('what a teacher does with her lists on the web stands in the next Spinner o
   await context.close();
 });
 
-test('an open Spinner follows another computer, and shows what it has while the cloud is slow', async () => {
+test('an open Spinner shows changes from another computer, and its stored lists while the cloud is slow', async () => {
   const { browser, cloud } = stage;
   const [school, home] = [await browser.newContext(), await browser.newContext()];
   const open = await openSpinner(school, cloud, cloud.users[0]!);
@@ -59,7 +59,7 @@ test('an open Spinner follows another computer, and shows what it has while the 
   await Promise.all([school.close(), home.close()]);
 });
 
-test('a phone with a weak network overwrites nothing that another computer has changed meanwhile', async () => {
+test('a phone with a weak connection doesn’t overwrite changes from another computer', async () => {
   const { browser, cloud } = stage;
   const [phone, school] = [await browser.newContext(), await browser.newContext()];
   const weak = await openSpinner(phone, cloud, cloud.users[0]!);
@@ -80,7 +80,7 @@ test('a phone with a weak network overwrites nothing that another computer has c
   await Promise.all([phone.close(), school.close()]);
 });
 
-test('what another computer overwrites in the same moment is soon in the cloud again', async () => {
+test('a change that another computer overwrites at the same moment is soon uploaded again', async () => {
   const { browser, cloud } = stage;
   const [phone, school] = [await browser.newContext(), await browser.newContext()];
   await school.clock.install();

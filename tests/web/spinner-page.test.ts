@@ -11,7 +11,7 @@ async function press(page: Page, ...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key);
 }
 
-test('the keyboard leads through the Spinner and back to the beginning of the page', async () => {
+test('Tab moves the focus through the Spinner and back to the beginning of the page', async () => {
   const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await page.locator('#tavlo-skip-to-main').focus();
@@ -34,7 +34,7 @@ test('the keyboard leads through the Spinner and back to the beginning of the pa
   await context.close();
 });
 
-test('a menu of the header keeps its keys while the settings are open', async () => {
+test('the arrow keys work in a menu of the header while the settings are open', async () => {
   const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await page.locator('#settings-drawer-icon').click();
@@ -47,7 +47,7 @@ test('a menu of the header keeps its keys while the settings are open', async ()
   await context.close();
 });
 
-test('a further tab shows the wheel alone, with the list that its opener has', async () => {
+test('a new tab shows the wheel without a drawer, and the same list as the first tab', async () => {
   const context = await stage.browser.newContext();
   const page = await openSpinner(context, stage.cloud, stage.cloud.users[0]!);
   await page.locator('#SpinnerListButton').click();

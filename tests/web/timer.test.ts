@@ -36,7 +36,7 @@ const golden = '.timer-page[style*="#E19100"]';
 const focused = (page: Page) =>
   page.evaluate(() => document.activeElement!.id || document.activeElement!.getAttribute('aria-label'));
 
-test('a further tab and the next Timer of the desktop begin with what the teacher has set', async () => {
+test('a new tab and the Timer of the desktop suite start with the teacher’s settings', async () => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setTime(page, 0, 42);
@@ -56,7 +56,7 @@ test('a further tab and the next Timer of the desktop begin with what the teache
   await end();
 });
 
-test('a countdown ends in time behind another tab and without a network', async () => {
+test('a countdown ends on time in a background tab without a network', async () => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setTime(page, 0, 3);
@@ -86,7 +86,7 @@ test.each<[string, (context: BrowserContext) => Promise<unknown>]>([
     },
   ],
   ['a sign-out in another tab', signOutElsewhere],
-])('%s takes no paused countdown away, and the page waits until it is reset', async (_, interrupt) => {
+])('after %s, a paused countdown stays until it is reset', async (_, interrupt) => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await setTime(page, 0, 42);
@@ -105,7 +105,7 @@ test.each<[string, (context: BrowserContext) => Promise<unknown>]>([
   await context.close();
 });
 
-test('a countdown goes on when a colleague signs in in another tab, and all that he changes is his', async () => {
+test('a countdown continues when a colleague signs in in another tab, and his changes stay in his account', async () => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await chooseTheme(page, 'Golden rod');
@@ -132,7 +132,7 @@ test('a countdown goes on when a colleague signs in in another tab, and all that
   await context.close();
 });
 
-test('the keyboard goes around through the header, whose menus keep their keys', async () => {
+test('the keyboard reaches the Timer and the header, and keys in a menu don’t affect the countdown', async () => {
   const context = await stage.browser.newContext();
   const page = await openTimer(context);
   await page.keyboard.press('ArrowDown');
@@ -164,7 +164,7 @@ test('the keyboard goes around through the header, whose menus keep their keys',
   await context.close();
 });
 
-test('the statistics hear which face the Timer shows, until it closes', async () => {
+test('each event in the usage statistics has the mode that the Timer shows', async () => {
   const context = await stage.browser.newContext();
   await answerConsent(context, 'statistics:true');
   const page = await openTimer(context);

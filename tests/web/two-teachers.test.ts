@@ -42,7 +42,7 @@ async function signInAtPortal(context: BrowserContext, { displayName }: User): P
   await page.close();
 }
 
-test('a teacher who has signed in at the portal never sees the lists of the one before, while the services fail', () =>
+test('while the cloud fails, a teacher who signed in at the portal doesn’t see the previous teacher’s lists', () =>
   afterMaya(async (context, elias) => {
     await context.clearCookies({ name: 'qvn:sess' });
     await signInAtPortal(context, elias);
@@ -69,7 +69,7 @@ test.each<[string, (page: Page) => Promise<void>]>([
       await page.goto(`${OIDC_URL}/oidc/logout?${query}`);
     },
   ],
-])('after a sign-out %s, nobody finds the lists in the Spinner', (_, askToSignOut) =>
+])('after a sign-out %s, the Spinner no longer shows the teacher’s lists', (_, askToSignOut) =>
   afterMaya(async (context) => {
     const page = await context.newPage();
     await askToSignOut(page);
@@ -79,13 +79,13 @@ test.each<[string, (page: Page) => Promise<void>]>([
   }),
 );
 
-test('a teacher whose session has only expired finds her lists without the services', () =>
+test('a teacher whose session has expired still sees her lists while the cloud fails', () =>
   afterMaya(async (context) => {
     for (const name of ['qvn:sess', 'XSRF-TOKEN']) await context.clearCookies({ name });
     expect(await listNames(await openCutOff(context, { isOffline: false }))).toEqual(mayasLists);
   }));
 
-test('of a teacher whom a support agent looks at, no list stays in the agent’s browser', () =>
+test('a support agent’s browser stores no lists of a teacher whose account she views', () =>
   afterMaya(async (_, elias, maya) => {
     const context = await stage.browser.newContext();
     const agent = await openSpinner(context, stage.cloud, elias);

@@ -4,7 +4,7 @@ import { CloudStage } from '../cloud.fixture.ts';
 
 const stage = new CloudStage();
 
-test('a visitor is counted and recorded from when she agrees until she takes that back', async () => {
+test('a visitor is recorded only between giving and withdrawing her consent', async () => {
   const page = await openLanding();
   await clickOften(page);
   await answer(page, 'Allow all');
@@ -24,7 +24,7 @@ test('a visitor is counted and recorded from when she agrees until she takes tha
   expect(seen()).toEqual(['/recordings']);
 });
 
-test('whoever agrees has her sign-in counted, and isn’t asked again', async () => {
+test('the sign-in of a visitor who allows statistics is counted, and she isn’t asked again', async () => {
   const page = await openLanding();
   await answer(page, 'Allow all');
   await signIn(page);
@@ -35,7 +35,7 @@ test('whoever agrees has her sign-in counted, and isn’t asked again', async ()
   expect(await page.locator('quilvane-consent').count()).toBe(0);
 });
 
-test('whoever accepts without statistics isn’t counted', async () => {
+test('a visitor who doesn’t allow statistics isn’t counted', async () => {
   const page = await openLanding();
   await answer(page, 'Save choice');
   await clickOften(page);
