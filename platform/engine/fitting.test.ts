@@ -12,6 +12,6 @@ test.each([
   ['DecreaseToProjectSize', [100, 100], [100, 100]],
   ['IncreaseToProjectSize', [100, 100], [500, 500]],
   ['IncreaseToProjectSize', [2000, 500], [2000, 500]],
-] as const)('%s makes %j as large as %j', (fit, [width, height], [wide, high]) => {
+] as const)('with %s, an imported object of %j gets the size %j', (fit, [width, height], [wide, high]) => {
   expect(fitted({ width, height }, slide, ImportFit[fit])).toEqual({ width: wide, height: high });
 });

@@ -30,7 +30,7 @@ test('an area is filled up to its border, and a little under it', () => {
   expect(areaOf(ring!)).toBeLessThanOrEqual(100);
 });
 
-test('an island stays free, as a ring that turns the other way', () => {
+test('an island within a filled area stays empty, as a ring in the opposite direction', () => {
   const size = 24;
   const rows = Array.from({ length: size }, (_, y) =>
     Array.from({ length: size }, (_, x) => (x > 7 && x < 17 && y > 7 && y < 17 ? '#' : '.')).join(''),
@@ -41,11 +41,11 @@ test('an island stays free, as a ring that turns the other way', () => {
   expect(areas.reduce((sum, area) => sum + area, 0)).toBeLessThan(size * size);
 });
 
-test('beside the picture there is nothing to fill', () => {
+test('nothing is filled from a point outside the picture', () => {
   expect(floodedRings(picture(...frame), -1, 4)).toEqual([]);
 });
 
-test('the area leaves what is printed below it legible', () => {
+test('a filled area leaves out the printed letters below it', () => {
   const size = 24;
   const letter = picture(
     ...Array.from({ length: size }, (_, y) =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { BoardDocument } from './document/document.ts';
 import { Slides } from './slides.ts';
 
-test('hundreds of slides come to the same place, new, copied and moved, and each stands where it was put', () => {
+test('slides keep their order when new, copied and moved ones go to the same place a hundred times', () => {
   const document = new BoardDocument('ada', () => {});
   document.run(['a', 'z'].map((id, order) => ({ type: 'put', record: { kind: 'slide', id, order } })));
   const slides = new Slides(

@@ -26,7 +26,7 @@ const kinds = ['shape', 'text', 'document'].map(
 const open = (settings: Partial<Settings> = {}, canvas?: Size) => openProject(kinds, settings, canvas);
 const kindsOf = (project: Project) => objectsOf(project).map(({ kind }) => kind);
 
-test('a recognised line is a shape, and taking that back leaves the line as it was drawn', () => {
+test('undoing shape recognition restores the line as it was drawn', () => {
   const project = open({ isDrawingRecognitionEnabled: true });
   const look = inkLook({ red: 0, green: 0, blue: 0, alpha: 255 }, LineType.Pen, 1);
   const stroke = new InkStroke(look, { thickness: 4, input: LineInputType.Mouse });
@@ -40,7 +40,7 @@ test('a recognised line is a shape, and taking that back leaves the line as it w
   expect(kindsOf(project)).toEqual([]);
 });
 
-test('undo and redo first show the slide on which something is about to change', () => {
+test('undo and redo first show the slide that they will change', () => {
   const project = open();
   putObject(project, 'one', 1);
   project.slides.add(1);
@@ -66,7 +66,7 @@ test('undo and redo first show the slide on which something is about to change',
   expect(redo()).toEqual([true, 1, 'one', 'two']);
 });
 
-test('a deleted slide that comes back is shown', () => {
+test('undoing the deletion of a slide shows that slide', () => {
   const project = open();
   project.slides.add(1);
   project.slides.add(2);
@@ -77,7 +77,7 @@ test('a deleted slide that comes back is shown', () => {
   expect(project.slides.currentId).toBe(deleted);
 });
 
-test('the height of a text whose font has loaded late is undone with it, and leaves redo possible', () => {
+test('correcting the height of a text after its font has loaded leaves undo and redo intact', () => {
   const project = open();
   const set = (field: string, value: unknown) => ({ type: 'set', id: 'text', field, value }) as const;
   const now = () => {
@@ -98,7 +98,7 @@ test('the height of a text whose font has loaded late is undone with it, and lea
   expect(now()).toEqual([100, 20]);
 });
 
-test('each slide keeps its view, and one that is new to the user is seen whole', () => {
+test('each slide keeps its position and zoom, and a slide opened for the first time is shown whole', () => {
   const project = open({}, { width: 1000, height: 500 });
   const view = () => project.board.view;
   putObject(project, 'small', 1);
@@ -115,7 +115,7 @@ test('each slide keeps its view, and one that is new to the user is seen whole',
   expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
-test('pages of documents are first seen between the bars, and drawings may lie under them', () => {
+test('a document page is first shown between the toolbars, but other objects may lie under them', () => {
   const project = open({}, { width: 1000, height: 500 });
   project.insets = { top: 50, right: 0, bottom: 50, left: 0 };
   for (const [index, kind] of ['text', 'document'].entries()) {
@@ -129,7 +129,7 @@ test('pages of documents are first seen between the bars, and drawings may lie u
   expect(zooms).toEqual([1, 0.8]);
 });
 
-test('two objects change places under a third as often as one likes', () => {
+test('swapping two objects hundreds of times leaves the object on top in its place', () => {
   const project = open();
   for (const [order, id] of ['a', 'b', 'c'].entries()) putObject(project, id, order);
   for (let round = 0; round < 200; round++) {
@@ -140,7 +140,7 @@ test('two objects change places under a third as often as one likes', () => {
   }
 });
 
-test.each([true, false])('a text that is written under another one joins it if the settings say so: %s', (isOn) => {
+test.each([true, false])('a text written below another is grouped with it only if the setting is on: %s', (isOn) => {
   const project = open({ autoGroupText: isOn });
   for (const [order, id] of ['a', 'b'].entries()) {
     const text = toRichText(id);

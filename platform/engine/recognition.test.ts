@@ -12,11 +12,11 @@ const always = { isDrawingRecognitionEnabled: true };
 const onLongPress = { isLongPressDrawingRecognitionEnabled: true };
 
 test.each([
-  ['as an engine starts, ink stays ink', {}, LineType.Pen, 900, false],
-  ['every line may become a shape', always, LineType.Pen, 0, true],
-  ['but not that of a pencil', always, LineType.Pencil, 0, false],
-  ['or only one at whose end the hand rests', onLongPress, LineType.Pen, 900, true],
-  ['and no other', onLongPress, LineType.Pen, 100, false],
+  ['by default, a pen line stays ink', {}, LineType.Pen, 900, false],
+  ['with recognition always on, a pen line becomes a shape', always, LineType.Pen, 0, true],
+  ['with recognition always on, a pencil line stays ink', always, LineType.Pencil, 0, false],
+  ['with recognition on a long press, a line held at its end becomes a shape', onLongPress, LineType.Pen, 900, true],
+  ['with recognition on a long press, a line released quickly stays ink', onLongPress, LineType.Pen, 100, false],
 ])('%s', (_, settings, lineType, rest, isShape) => {
   const look = inkLook({ red: 0, green: 0, blue: 255, alpha: 255 }, lineType, 1);
   const stroke = new InkStroke(look, { thickness: 4, input: LineInputType.Mouse });

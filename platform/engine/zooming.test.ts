@@ -6,7 +6,7 @@ import { frameInView, noInsets, zoomToFit } from './zooming.ts';
 test.each([
   ['a wide canvas', { width: 1600, height: 600 }, { x: 400, y: 0, width: 800, height: 600 }],
   ['a high canvas', { width: 800, height: 1000 }, { x: 0, y: 200, width: 800, height: 600 }],
-])('on %s the recorded frame keeps the form of the slide, in the middle of what is seen', (_, size, frame) => {
+])('on %s, the recorded frame has the proportions of the slide, in the middle of the view', (_, size, frame) => {
   const slide = { width: 1440, height: 1080 };
   expect(frameInView({ view: { x: 0, y: 0, zoom: 1 }, size }, slide)).toEqual(frame);
   const { x, y, width, height } = frame;
@@ -19,9 +19,9 @@ test.each([
 });
 
 test.each([
-  ['a small drawing is never magnified', 100, 1, 1],
-  ['a large one becomes small enough', 1600, 1, 0.5],
-  ['a part that was asked for fills the canvas', 100, undefined, 8],
+  ['zooming to fit doesn’t enlarge a small drawing', 100, 1, 1],
+  ['zooming to fit shrinks a large drawing', 1600, 1, 0.5],
+  ['zooming to a chosen part fills the canvas with it', 100, undefined, 8],
 ])('%s', (_, size, maxZoom, zoom) => {
   let seen: View | undefined;
   const look = (view: View) => {

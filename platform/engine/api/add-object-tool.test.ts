@@ -19,7 +19,7 @@ afterAll(() => {
   vi.unstubAllGlobals();
 });
 
-test('the mouse shows the shape that a tap would add, and nothing of it is on the board', () => {
+test('hovering previews the shape that a tap would add, without adding it to the board', () => {
   const kinds = new Kinds();
   kinds.register(shape);
   const project = new Project({

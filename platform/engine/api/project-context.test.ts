@@ -24,11 +24,11 @@ const spoken = {
 };
 
 test.each<[string, BoardRecord[], unknown[], boolean]>([
-  ['a slide alone', [slide], [], true],
-  ['a lesson that was only spoken', [slide, spoken], [], false],
-  ['what only a newer version can show', [slide], [{ kind: 'hologram', id: 'h', slide: 'slide' }], false],
-  ['something on a slide that is damaged', [{ kind: 'group', id: 'g', slide: 'odd', order: 1 } as never], [], false],
-])('a board with %s is kept if it holds anything', async (_, records, unknown, isEmpty) => {
+  ['an empty slide', [slide], [], true],
+  ['a recorded voice without drawings', [slide, spoken], [], false],
+  ['an object of an unknown kind', [slide], [{ kind: 'hologram', id: 'h', slide: 'slide' }], false],
+  ['an object on a missing slide', [{ kind: 'group', id: 'g', slide: 'odd', order: 1 } as never], [], false],
+])('a board counts as empty only without content, and is saved whole: %s', async (_, records, unknown, isEmpty) => {
   const file = await writeProjectFile({ records, unknown });
   const context = await new Engine().startFromFile({ file, display: new Display('none') });
   expect(context.isEmpty).toBe(isEmpty);
@@ -37,7 +37,7 @@ test.each<[string, BoardRecord[], unknown[], boolean]>([
   expect(saved.unknown).toEqual(unknown);
 });
 
-test('whatever plays on the board that is seen is left alone while a file is converted', async () => {
+test('converting a file doesn’t affect media on the open board', async () => {
   const engine = new Engine();
   const multimedia = vi.fn();
   engine.addDomains({ multimedia });
@@ -50,7 +50,7 @@ test('whatever plays on the board that is seen is left alone while a file is con
   expect(multimedia).toHaveBeenCalledTimes(1);
 });
 
-test('what comes in the place of a placeholder is taken back with one undo', async () => {
+test('one undo restores a placeholder that was replaced by two objects', async () => {
   const engine = new Engine();
   engine.kinds.register(placeholder as Kind);
   const { import: importer, editor } = await engine.startNewFile({ name: '', display: new Display('none') });
@@ -76,7 +76,7 @@ test('what comes in the place of a placeholder is taken back with one undo', asy
   expect(accepted()).toEqual([PlaceholderType.Photos]);
 });
 
-test('a shape that is added by keyboard doesn’t hide the one before it', async () => {
+test('a shape added by keyboard doesn’t cover the previous one', async () => {
   const engine = new Engine();
   engine.kinds.register(shape as Kind);
   const context = await engine.startNewFile({ name: '', display: new Display('none') });
@@ -91,7 +91,7 @@ test('a shape that is added by keyboard doesn’t hide the one before it', async
   expect(new Set(places).size).toBe(2);
 });
 
-test('undo leaves the name of the board', async () => {
+test('undo doesn’t revert a change of the board’s name', async () => {
   const context = await new Engine().startNewFile({ name: '', display: new Display('none') });
   expect([context.rename('Fractions'), context.editor.canUndo]).toEqual([true, false]);
   context.editor.undo();
@@ -113,7 +113,7 @@ test('undo returns to the previous board only when no step is left on this one',
   expect(goBack).toHaveBeenCalledOnce();
 });
 
-test('a new camera waits to be switched on, unless it is to show its pictures at once', async () => {
+test('a new camera stays off unless it is set to start at once', async () => {
   const engine = new Engine();
   engine.kinds.register(cameraWith({ playerOf: () => undefined } as unknown as Playback) as Kind);
   engine.addDomains({ multimedia: (project) => void Object.assign(project, { players: {} }) as never });

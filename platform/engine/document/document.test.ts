@@ -48,7 +48,7 @@ function together(...names: string[]): Page[] {
   return pages;
 }
 
-test('each takes back what is theirs, and everything comes back in its place', () => {
+test('on a shared board, undo reverts only the user’s own steps, and redo restores the order of objects', () => {
   const [ada, ben] = together('ada', 'ben') as [Page, Page];
   ada.history.run([put('a', 1, { color: 'black' })]);
   ben.history.run([put('b', 2, { color: 'black' })]);
@@ -65,7 +65,7 @@ test('each takes back what is theirs, and everything comes back in its place', (
   expect([ada.history.canUndo, ben.history.canUndo]).toEqual([false, true]);
 });
 
-test('undo leaves what others have made of a thing since', () => {
+test('undo keeps later changes by other users to the same object', () => {
   const [ada, ben] = together('ada', 'ben') as [Page, Page];
   ada.history.run([put('a', 1, { color: 'black', alpha: 1 })]);
   ada.history.run([color('a', 'red'), { type: 'set', id: 'a', field: 'alpha', value: 0.5 }]);
@@ -79,7 +79,7 @@ test('undo leaves what others have made of a thing since', () => {
   expect(ben.document.record('a')).toMatchObject({ wipes: { ben: 2 } });
 });
 
-test('a step of which nothing is left is passed over, and steps of one session are taken back as one', () => {
+test('undo skips steps that no longer have an effect, and reverts a typing session as one step', () => {
   const [ada, ben] = together('ada', 'ben') as [Page, Page];
   ada.history.run([put('a', 1, { color: 'black' })]);
   for (const value of ['r', 're', 'red']) ada.history.run([color('a', value)], 'typing');
@@ -92,7 +92,7 @@ test('a step of which nothing is left is passed over, and steps of one session a
   expect(ada.colors).toEqual(['a red']);
 });
 
-test('whatever way random steps take, all pages end with the same board', () => {
+test('all pages end with the same board, even if steps arrive late, twice or out of order', () => {
   let seed = 7;
   const random = (below: number) => {
     seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;

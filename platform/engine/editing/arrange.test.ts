@@ -36,7 +36,7 @@ test('a rotated group is straightened as a whole', () => {
   expect(Math.round(box!.right - box!.left)).toBe(100);
 });
 
-test('a cut divides what its line crosses, and nothing that lies beyond its ends or beside it', () => {
+test('a cut divides only the objects that its line crosses', () => {
   const project = openProject([picture as never]);
   putObject(project, 'crossed', 1, { kind: 'picture', transform: move(100, 100) });
   putObject(project, 'beyond', 2, { kind: 'picture', transform: move(300, 300) });

@@ -35,7 +35,7 @@ function draw(lines: readonly (readonly [time: number, left: number, lineType?: 
 
 test.each([
   [
-    'a quick hand that stays near draws one thing',
+    'strokes drawn close together in quick succession form one group',
     [
       [0, 0],
       [500, 30],
@@ -45,7 +45,7 @@ test.each([
     [1, 1, 1],
   ],
   [
-    'a pause ends it',
+    'a stroke after a pause begins a new group',
     [
       [0, 0],
       [2000, 30],
@@ -55,7 +55,7 @@ test.each([
     [0, 1, 1],
   ],
   [
-    'so does a way',
+    'strokes far apart aren’t grouped',
     [
       [0, 0],
       [500, 200],
@@ -64,7 +64,7 @@ test.each([
     [0, 0],
   ],
   [
-    'and another tool',
+    'strokes of different tools aren’t grouped',
     [
       [0, 0, 2],
       [500, 30, 4],
@@ -73,7 +73,7 @@ test.each([
     [0, 0],
   ],
   [
-    'unless tools may be mixed',
+    'strokes of different tools are grouped if the setting allows it',
     [
       [0, 0, 2],
       [500, 30, 4],
@@ -82,7 +82,7 @@ test.each([
     [1, 1],
   ],
   [
-    'who wants single lines gets them',
+    'strokes aren’t grouped if grouping is turned off',
     [
       [0, 0],
       [500, 30],
@@ -95,10 +95,10 @@ test.each([
 });
 
 test.each([
-  ['an edge comes to rest at an edge', box(103, 300), 1, { x: -3, y: 0 }],
-  ['a middle at a middle', box(94, 43, 40), 1, { x: -4, y: -3 }],
-  ['nothing that is far', box(200, 300), 1, { x: 0, y: 0 }],
-  ['and nearer where the board is larger', box(103, 300), 4, { x: 0, y: 0 }],
+  ['an edge snaps to a nearby edge', box(103, 300), 1, { x: -3, y: 0 }],
+  ['the middle of an object snaps to the middle of another', box(94, 43, 40), 1, { x: -4, y: -3 }],
+  ['a distant object doesn’t snap', box(200, 300), 1, { x: 0, y: 0 }],
+  ['at a higher zoom, the snapping distance on the board is shorter', box(103, 300), 4, { x: 0, y: 0 }],
 ])('%s', (_, moving, zoom, expected) => {
   expect(snap(moving, linesOf([box(100, 50)]), zoom)).toEqual(expected);
 });

@@ -9,7 +9,7 @@ beforeAll(() => {
   vi.stubGlobal('Path2D', class {});
 });
 
-test('without room in view a new equation covers pictures, but no text', () => {
+test('without free space in view, a new equation may cover a picture, but no text', () => {
   // Nothing is in view on a board without a page.
   const project = openProject([picture, { ...picture, kind: 'text' }] as never);
   const wanted = { left: 0, top: 0, right: 50, bottom: 50 };

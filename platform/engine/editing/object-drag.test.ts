@@ -32,7 +32,7 @@ const square = (left: number, top: number, size: number) => [
   { x: left, y: top + size },
 ];
 
-test('a copied group is one of its own, and moves alone', () => {
+test('a group copied by dragging moves independently of the original', () => {
   const project = openProject(kinds);
   for (const id of ['pan', 'weight']) putObject(project, id, 1, { kind: 'picture', group: 'scales', dragsACopy: true });
   project.run([
@@ -51,7 +51,7 @@ test('a copied group is one of its own, and moves alone', () => {
   );
 });
 
-test('a cut takes the letters of a label, not its empty box, and only then the map in the background', () => {
+test('a cutout takes a label only by its letters, and the background only where nothing lies on it', () => {
   const label = { ...picture, kind: 'text', visibleBoxOf: () => ({ left: 0, top: 0, right: 60, bottom: 30 }) };
   const project = openProject([picture, label] as unknown as Kind[]);
   putObject(project, 'map', 1, { kind: 'picture', width: 200, height: 100, isBackground: true });
@@ -63,7 +63,7 @@ test('a cut takes the letters of a label, not its empty box, and only then the m
   expect(cutOut(project, square(-10, -10, 80))).toEqual(['label']);
 });
 
-test('what was cut out of a locked picture moves, and shows the same part when it is enlarged', () => {
+test('a piece cut out of a locked picture can be moved, and shows the same part when enlarged', () => {
   const project = openWithPicture({ transformationLocked: true, scaleLocked: true });
   const [piece = ''] = cutOut(project, square(100, 20, 40));
   project.selection.select([piece]);
@@ -84,7 +84,7 @@ test.each([
   ['compass', [2, 3], [320, 320]],
   ['fullProtractor', [1, 2], [960, 960]],
   ['halfProtractor', [2, 1], [960, 504]],
-] as const)('a %s that was pulled still measures truly', (instrument, [byX, byY], expected) => {
+] as const)('a resized %s still measures correctly', (instrument, [byX, byY], expected) => {
   const project = openProject(kinds);
   const sizes = { ruler: [840, 96], compass: [160, 320], fullProtractor: [480, 480], halfProtractor: [480, 264] };
   const [width, height] = sizes[instrument];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { linesOf, meetings, snap } from './snapping.ts';
 
-test('what comes to rest beside another object shows along which of its edges', () => {
+test('an object that has snapped to another reports the edge where they line up', () => {
   const lines = linesOf([{ left: 100, top: 100, right: 200, bottom: 160 }]);
   const box = { left: 103, top: 300, right: 143, bottom: 320 };
   expect(meetings(box, lines)).toEqual({ x: [], y: [] });

@@ -18,9 +18,9 @@ function write(...tops: readonly (readonly [top: number, isStickyNote?: boolean]
 }
 
 test.each([
-  ['texts under one another are one group', [[0], [30], [60]], [0, 0, 0]],
-  ['one far away stays alone', [[0], [300], [30]], [0, -1, 0]],
-  ['and so does a note', [[0], [30, true]], [-1, -1]],
+  ['texts directly below one another form one group', [[0], [30], [60]], [0, 0, 0]],
+  ['a distant text isn’t grouped', [[0], [300], [30]], [0, -1, 0]],
+  ['a sticky note isn’t grouped', [[0], [30, true]], [-1, -1]],
 ] as const)('%s', (_, texts, expected) => {
   expect(write(...texts)).toEqual(expected);
 });

@@ -36,7 +36,7 @@ function press(keys: readonly (string | EquationStructure)[]): EditedEquation {
 
 const typed = (keys: string) => press([...keys]);
 
-describe('what keys write', () => {
+describe('typing an equation', () => {
   test.each([
     ['(a+b)/2', '\\frac{a+b}{2}'],
     ['1/2 + x^2 - 3', '\\frac{1}{2}+x^{2}-3'],
@@ -57,13 +57,13 @@ describe('what keys write', () => {
     ['P(X=1)=\\sin x⏎=2', '\\begin{aligned}P(X=1)&=\\sin x\\\\&=2\\end{aligned}'],
     ['2x=4⏎x=2', '\\begin{aligned}2x&=4\\\\x&=2\\end{aligned}'],
     ['\\text 50% & more→x', '\\text{50\\% \\& more}x'],
-  ])('%s', (keys, tex) => {
+  ])('%s gives %s', (keys, tex) => {
     expect(writeTex(typed(keys).equation)).toBe(tex);
     expect(readTex(tex)).toEqual(typed(keys).equation);
   });
 });
 
-describe('what Backspace takes away', () => {
+describe('Backspace in an equation', () => {
   test.each([
     ['x^2⌫', 'x^{}'],
     ['x^2⌫⌫', 'x'],
@@ -76,28 +76,28 @@ describe('what Backspace takes away', () => {
     ['\\matrix a⌫⌫', ''],
     ['\\matrix a→→→⌫', '\\left(\\begin{matrix}a&\\end{matrix}\\right)'],
     ['⌫', ''],
-  ])('%s', (keys, tex) => expect(writeTex(typed(keys).equation)).toBe(tex));
+  ])('%s gives "%s"', (keys, tex) => expect(writeTex(typed(keys).equation)).toBe(tex));
 });
 
-describe('where the arrows lead', () => {
+describe('arrow keys in an equation', () => {
   const equation = readTex('a\\frac{bc}{d}+\\sum_{i}^{n}x^{2}');
   test.each<[string, Cursor, ArrowDirection, Cursor]>([
     ['into a fraction', [0, 1], 'right', [0, 1, 0, 0]],
-    ['from over its bar to under it', [0, 1, 0, 2], 'right', [0, 1, 1, 0]],
-    ['out of it', [0, 1, 1, 1], 'right', [0, 2]],
-    ['back into it', [0, 2], 'left', [0, 1, 1, 1]],
-    ['down to the nearest place', [0, 1, 0, 2], 'down', [0, 1, 1, 1]],
-    ['up again', [0, 1, 1, 0], 'up', [0, 1, 0, 0]],
-    ['up into the fraction beside it', [0, 2], 'up', [0, 1, 0, 2]],
-    ['past a sum to its limits', [0, 3], 'right', [0, 4, 0, 0]],
-    ['from its limits to before it', [0, 4, 0, 0], 'left', [0, 3]],
-    ['from its lower limit to its upper one', [0, 4, 0, 1], 'up', [0, 4, 1, 1]],
-    ['into a power', [0, 7], 'up', [0, 6, 0, 1]],
+    ['from a numerator to the denominator', [0, 1, 0, 2], 'right', [0, 1, 1, 0]],
+    ['out of a fraction', [0, 1, 1, 1], 'right', [0, 2]],
+    ['back into a fraction', [0, 2], 'left', [0, 1, 1, 1]],
+    ['down to the nearest position in a denominator', [0, 1, 0, 2], 'down', [0, 1, 1, 1]],
+    ['up from a denominator to the numerator', [0, 1, 1, 0], 'up', [0, 1, 0, 0]],
+    ['up into an adjacent fraction', [0, 2], 'up', [0, 1, 0, 2]],
+    ['from before a sum to its lower limit', [0, 3], 'right', [0, 4, 0, 0]],
+    ['from the lower limit of a sum to before the sum', [0, 4, 0, 0], 'left', [0, 3]],
+    ['from the lower limit of a sum to the upper one', [0, 4, 0, 1], 'up', [0, 4, 1, 1]],
+    ['up into an exponent', [0, 7], 'up', [0, 6, 0, 1]],
     ['nowhere at the end', [0, 7], 'right', [0, 7]],
     ['nowhere at the beginning', [0, 0], 'left', [0, 0]],
-  ])('%s', (_, from, way, to) => expect(moved(equation, from, way)).toEqual(to));
+  ])('move %s', (_, from, way, to) => expect(moved(equation, from, way)).toEqual(to));
 
-  test('one arrow comes to every place, and the other one back', () => {
+  test('reach every position to the right, and the same ones back to the left', () => {
     const passed: Cursor[] = [[0, 0]];
     for (let next = moved(equation, [0, 0], 'right'); next !== passed.at(-1); next = moved(equation, next, 'right')) {
       passed.push(next);
@@ -111,7 +111,7 @@ describe('where the arrows lead', () => {
   });
 });
 
-describe('what Delete takes away', () => {
+describe('Delete in an equation', () => {
   test.each([
     ['ab', [0, 0], 'b'],
     ['x^{2}', [0, 1], 'x^{2}'],
@@ -119,28 +119,28 @@ describe('what Delete takes away', () => {
     ['\\sum_{}^{}x', [0, 0], 'x'],
     ['\\frac{a}{b}', [0, 0, 0, 1], '\\frac{a}{b}'],
     ['\\begin{aligned}a&\\\\b&\\end{aligned}', [0, 1], 'ab'],
-  ])('%s', (tex, cursor, left) => {
+  ])('%s with the cursor at %j gives %s', (tex, cursor, left) => {
     expect(writeTex(deleteForward({ equation: readTex(tex), cursor }).equation)).toBe(left);
   });
 });
 
-describe('what keys select', () => {
+describe('extending a selection in an equation', () => {
   const equation = readTex('1+\\frac{ab}{c}\\sum_{i}x');
   test.each<[string, Cursor, (1 | -1)[], string]>([
-    ['sign by sign', [0, 0], [1, 1], '1+'],
+    ['one character after another', [0, 0], [1, 1], '1+'],
     ['a structure as a whole', [0, 2], [1], '\\frac{ab}{c}'],
-    ['back again', [0, 2], [1, 1, -1, -1, -1], '+'],
-    ['within a structure', [0, 2, 0, 0], [1, 1], 'ab'],
-    ['and then all of it', [0, 2, 0, 0], [1, 1, 1], '\\frac{ab}{c}'],
+    ['backwards beyond its start', [0, 2], [1, 1, -1, -1, -1], '+'],
+    ['characters within a structure', [0, 2, 0, 0], [1, 1], 'ab'],
+    ['the whole structure when it goes beyond its end', [0, 2, 0, 0], [1, 1, 1], '\\frac{ab}{c}'],
     ['a sum with its limits', [0, 3], [1], '\\sum_{i}'],
-    ['no further than the line', [0, 6], [1], ''],
-  ])('%s', (_, cursor, steps, tex) => {
+    ['nothing beyond the end of the line', [0, 6], [1], ''],
+  ])('selects %s', (_, cursor, steps, tex) => {
     const written = steps.reduce<EditedEquation>(extend, { equation, cursor });
     expect(writeTex(toEquation(selectedOf(written)))).toBe(tex);
   });
 });
 
-test('lines come in as lines', () => {
+test('an equation of several lines keeps them when inserted into another', () => {
   const lines = readTex('\\begin{aligned}a&=b\\\\&=c\\end{aligned}');
   const into = (tex: string, cursor: Cursor) =>
     writeTex(insertEquation({ equation: readTex(tex), cursor }, lines).equation);
@@ -148,30 +148,30 @@ test('lines come in as lines', () => {
   expect(into('\\sqrt{}', [0, 0, 0, 0])).toBe('\\sqrt{\\begin{aligned}a&=b\\\\&=c\\end{aligned}}');
 });
 
-test('a structure goes around what is selected', () => {
+test('a new structure encloses the selection, and Backspace deletes a selected structure', () => {
   const equation = readTex('1+\\frac{a}{b}');
   const selected = selectBetween(equation, [0, 2, 0, 0], [0, 0]);
   expect(writeTex(insertStructure(selected, EquationStructure.Root).equation)).toBe('\\sqrt{1+\\frac{a}{b}}');
   expect(writeTex(deleteBackward(selectBetween(equation, [0, 2, 0, 0], [0, 2, 1, 1])).equation)).toBe('1+');
 });
 
-test('what nobody has filled in goes, where it isn’t missing', () => {
+test('empty limits, exponents and lines are removed from an equation, but not an empty numerator', () => {
   expect(writeTex(tidied(readTex('\\sum_{i}^{}x^{}+\\frac{}{2}\\\\')))).toBe('\\sum_{i}x+\\frac{}{2}');
 });
 
-describe('TeX from anywhere', () => {
+describe('TeX from other programs', () => {
   test.each([
-    ['links, files and macros run nothing', '\\href{javascript:a}{x}\\require{y}\\def\\a{\\a\\a}\\a'],
-    ['open groups', '{{{\\frac{a}{'],
-    ['far too deep', '\\frac{'.repeat(300)],
-    ['far too many cells', `\\begin{matrix}${'&'.repeat(4000)}${'\\\\'.repeat(2000)}`],
-    ['nothing closes', '\\end{matrix}\\right)}}]&&\\\\_^'],
+    ['links, packages and macros', '\\href{javascript:a}{x}\\require{y}\\def\\a{\\a\\a}\\a'],
+    ['unclosed groups', '{{{\\frac{a}{'],
+    ['too many nested fractions', '\\frac{'.repeat(300)],
+    ['too many cells', `\\begin{matrix}${'&'.repeat(4000)}${'\\\\'.repeat(2000)}`],
+    ['closing commands without opening ones', '\\end{matrix}\\right)}}]&&\\\\_^'],
     [
-      'names that objects know',
+      'names of built-in properties',
       '\\toString\\constructor{x}\\not\\valueOf\\begin{constructor}a\\end{constructor}\\text{\\valueOf}',
     ],
     ['control characters', 'a\u0000\u202eb\ud800'],
-  ])('%s', (_, tex) => {
+  ])('gives the same result when it is written and read again: %s', (_, tex) => {
     const equation = readTex(tex);
     const written = writeTex(equation);
     expect(stopsOf(equation).length).toBeLessThan(10_000);
@@ -184,10 +184,10 @@ describe('TeX from anywhere', () => {
     ['\\dfrac12 x^\\alpha\\,\\mathbb R', '\\frac{1}{2}x^{\\alpha}\\,\\mathbb{R}'],
     ['\\displaystyle\\sum\\limits_{i=1}^n \\bigl( a_i \\bigr)', '\\sum_{i=1}^{n}(a_{i})'],
     ['\\not= \\operatorname{tg}x \\foo y', '\\neq\\operatorname{tg}x\\foo y'],
-  ])('%s', (tex, written) => expect(writeTex(readTex(tex))).toBe(written));
+  ])('%s is written as %s', (tex, written) => expect(writeTex(readTex(tex))).toBe(written));
 });
 
-test('whatever is written can be read again as it was', () => {
+test('an equation typed with random keys is the same after writing and reading it', () => {
   const kinds = Object.values(EquationStructure);
   const keys = [..."ab12+-=/^_() |,.'\\*<⌫←→↑↓⏎xsin", ...kinds];
   let seed = 7;

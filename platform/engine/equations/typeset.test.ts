@@ -10,7 +10,7 @@ test.each([
   '\\left(\\begin{matrix}1&2\\\\3&4\\end{matrix}\\right)^{2}+_{i}^{j}',
   '\\begin{aligned}2x&=4\\\\x&=2\\end{aligned}',
   '\\text{50 km مساحة المثلث}\\sqrt[3]{x_{i}}\\vec{AB}\\foo|x|',
-])('a tap on a caret of %s means its place', (tex) => {
+])('a tap at any caret position of %s puts the caret there', (tex) => {
   const equation = readTex(tex);
   const set = typeset(equation);
   for (const stop of stopsOf(equation)) {
@@ -22,7 +22,7 @@ test.each([
   }
 });
 
-test('what would take for ever is cut short, and what can’t be read is seen in another colour', () => {
+test('very long equations are drawn in limited time, and unreadable parts have another colour', () => {
   // The time of a busy computer belongs to others too, so only the work of this process counts.
   const start = process.cpuUsage();
   for (const tex of ['-'.repeat(10_000), '('.repeat(5_000), 'x^'.repeat(3_000), "'".repeat(9_000)]) {

@@ -4,7 +4,7 @@ import { fileCacheHooks } from './file-cache.ts';
 const photo = { name: 'Photo.PNG', md5: 'ABCDEF', path: '/photo' };
 const reported = <Report>(ask: (completion: (report: Report) => void) => void) => new Promise<Report>(ask);
 
-test('the page’s cache is asked for hashes in lower case, whatever the engine names', async () => {
+test('the page’s file cache gets hashes in lower case, even if the engine’s are in upper case', async () => {
   const save = vi.fn(async () => {});
   expect(await reported((done) => fileCacheHooks.SaveToFileCache(save, [photo], done))).toBe(true);
   expect(save).toHaveBeenCalledWith([{ ...photo, md5: 'abcdef' }]);
@@ -21,7 +21,7 @@ test('the page’s cache is asked for hashes in lower case, whatever the engine 
   expect(missing).toEqual({ message: '✅', files: [photo] });
 });
 
-test('whatever fails in the page’s cache is told, and never thrown', async () => {
+test('errors in the page’s file cache are reported to the engine, not thrown', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const error = new Error('full');
   const fail = () => {

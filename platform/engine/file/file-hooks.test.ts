@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fileHooks } from './file-hooks.ts';
 
-test('a failed write is told, and never thrown', async () => {
+test('a failed write is logged and reported to the engine, not thrown', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const full = fileHooks({
     writeFile: () => {
@@ -16,7 +16,7 @@ test('a failed write is told, and never thrown', async () => {
 test.each([
   [255, '0x000000ff'],
   [-1, '0xffffffff'],
-])('an archive that begins with %i is reported with its sign', (magic, sign) => {
+])('the report on an unreadable archive shows its first bytes, %i, as %s', (magic, sign) => {
   vi.useFakeTimers();
   vi.stubGlobal('document', { hidden: false });
   fileHooks({ writeFile: () => {} }).ReportZipReaderFailure('/a.zip', 1, 12, magic);

@@ -25,7 +25,7 @@ const records = [
   { kind: 'group', id: 'stray', slide: 'of nobody', order: 1 },
 ] as readonly (BoardRecord & Record<string, unknown>)[];
 
-test('the slides of a file come behind those that are there, as often as it is joined, and go as they came', async () => {
+test('importing a board twice adds its slides twice at the end, and undo removes them', async () => {
   const saved = await writeProjectFile({ records, files: new Map([[file, new Blob([photo])]]) });
   const context = await new Engine().startFromFile({ file: saved, display: new Display('none') });
   const before = [...context.saved.records];

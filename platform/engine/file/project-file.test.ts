@@ -8,7 +8,7 @@ import { type ProjectFileError, readProjectFile, writeProjectFile } from './proj
 
 const bytes = (length: number): Uint8Array<ArrayBuffer> => Uint8Array.from({ length }, (_, at) => (at * 31) % 251);
 
-test('the hash of a file is the one that everybody else finds', async () => {
+test('the hash of a file is its standard MD5 hash', async () => {
   for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 5000, 2 ** 20, 2 ** 20 + 77]) {
     const content = bytes(length);
     const hash = createHash('md5').update(content).digest('hex');
@@ -29,7 +29,7 @@ const stroke: StrokeRecord = {
   input: 1,
 };
 
-test('a board comes back with its files, and with what only a newer version knows', async () => {
+test('a saved board is read back with its files and its records of unknown kinds', async () => {
   const picture = bytes(300);
   const id = md5(picture);
   const file: FileRecord = { kind: 'file', id, name: 'sun.png', type: 'image/png', byteLength: 300 };
@@ -71,46 +71,46 @@ function boasting(size: number): Uint8Array<ArrayBuffer> {
 }
 
 test.each<[string, Uint8Array<ArrayBuffer>, ProjectFileError['reason']]>([
-  ['nothing', bytes(0), 'other'],
-  ['no zip', bytes(500), 'other'],
-  ['a file whose copy broke off', truthful.subarray(0, truthful.length / 2), 'damaged'],
-  ['a zip of something else', zipSync({ 'notes.txt': bytes(9) }) as Uint8Array<ArrayBuffer>, 'other'],
+  ['an empty file', bytes(0), 'other'],
+  ['a file that isn’t an archive', bytes(500), 'other'],
+  ['an incomplete copy of a board', truthful.subarray(0, truthful.length / 2), 'damaged'],
+  ['an archive without a board', zipSync({ 'notes.txt': bytes(9) }) as Uint8Array<ArrayBuffer>, 'other'],
   ['a board without records', zipped({ version: 1 }), 'damaged'],
   ['a board of a newer version', zipped({ version: 2, records: [] }), 'newer'],
-  ['a file that claims to be larger than any memory', boasting(2 ** 32 - 9), 'tooLarge'],
-  ['a file that holds more than it says', boasting(9), 'damaged'],
-  ['a file that holds less than it says', boasting(9000), 'damaged'],
-  ['a file of very many', zipped({ version: 1, records: [] }, manyFiles), 'tooLarge'],
-  ['a file of lists in lists', deep(101), 'damaged'],
+  ['a file whose stated size is too large', boasting(2 ** 32 - 9), 'tooLarge'],
+  ['a file larger than its stated size', boasting(9), 'damaged'],
+  ['a file smaller than its stated size', boasting(9000), 'damaged'],
+  ['an archive with too many files', zipped({ version: 1, records: [] }, manyFiles), 'tooLarge'],
+  ['a board with deeply nested lists', deep(101), 'damaged'],
 ])('%s is refused', async (_, file, reason) => {
   await expect(readProjectFile(new Blob([file]))).rejects.toMatchObject({ name: 'ProjectFileError', reason });
 });
 
-test('a text on a board may be full of brackets', async () => {
+test('a text on a board may contain hundreds of brackets', async () => {
   const note = '\\"[{'.repeat(200);
   expect(await readProjectFile(await writeProjectFile({ records: [], note }))).toMatchObject({ note });
 });
 
-test('a teacher’s own board is opened even if it has become too large for a file from outside', async () => {
+test('the size limit for files from outside doesn’t apply to a teacher’s own board', async () => {
   const large = new Blob([boasting(300 * 2 ** 20)]);
   await expect(readProjectFile(large)).rejects.toMatchObject({ reason: 'tooLarge' });
   // It is unpacked, which shows that there is less in it.
   await expect(readProjectFile(large, { isOwn: true })).rejects.toMatchObject({ reason: 'damaged' });
 });
 
-test('a file that is not what its hash says is left out', async () => {
+test('a file whose content doesn’t match its hash is left out', async () => {
   const file = zipped({ version: 1, records: [] }, { [`files/${'0'.repeat(32)}`]: bytes(9) });
   expect((await readProjectFile(new Blob([file]))).files.size).toBe(0);
 });
 
 test.each<[string, object]>([
-  ['a sample too few', { samples: [0, 0, 0] }],
-  ['an endless number', { thickness: 1e300 }],
-  ['a colour that is none', { color: 'url(//evil)' }],
-  ['a transform that leaves nothing', { transform: [0, 0, 0, 0, 5, 5] }],
-  ['a wipe without a way', { wipes: { one: { radius: 4 } } }],
-  ['a field that every object has', JSON.parse('{"__proto__":{"kind":"x"}}')],
-  ['something large that nobody knows', { glitter: 'x'.repeat(100_000) }],
+  ['an incomplete sample', { samples: [0, 0, 0] }],
+  ['a number that is too large', { thickness: 1e300 }],
+  ['an invalid colour', { color: 'url(//evil)' }],
+  ['a transform that shrinks it to nothing', { transform: [0, 0, 0, 0, 5, 5] }],
+  ['an erased part without a path', { wipes: { one: { radius: 4 } } }],
+  ['a "__proto__" field', JSON.parse('{"__proto__":{"kind":"x"}}')],
+  ['an unknown field that is too large', { glitter: 'x'.repeat(100_000) }],
 ])('a record with %s does not reach the board', async (_, values) => {
   const record = { ...stroke } as unknown as BoardRecord;
   for (const [name, value] of Object.entries(values)) Object.defineProperty(record, name, { value, enumerable: true });

@@ -50,7 +50,7 @@ async function open(records: readonly BoardRecord[], contents = new Map([[file, 
 
 const objectsOn = ({ saved }: ProjectContext) => saved.records.filter((record) => 'order' in record) as ObjectRecord[];
 
-test('a selection comes to another board with its groups, wipes and files, twice if it is pasted twice', async () => {
+test('a selection pasted twice into another board keeps its groups, erased parts and files', async () => {
   const { engine, context } = await open([fileRecord as BoardRecord, ...objects]);
   context.editor.selection.selectAll(false);
   const selection = await context.editor.selection.selectionClipboardData(engine.FS, 'a type');
@@ -70,9 +70,9 @@ test('a selection comes to another board with its groups, wipes and files, twice
 });
 
 test.each([
-  ['nothing that could be a selection', async () => new Blob(['{}']), 'damaged'],
+  ['data that isn’t a selection', async () => new Blob(['{}']), 'damaged'],
   [
-    'a file that isn’t what its name says',
+    'a selection with a file that doesn’t match its hash',
     () =>
       writeProjectFile({
         records: [fileRecord as BoardRecord, ...objects],
@@ -80,8 +80,8 @@ test.each([
       }),
     'damaged',
   ],
-  ['objects that nobody here can show', () => writeProjectFile({ records: objects.slice(0, 2) }), 'unknown'],
-])('%s changes nothing', async (_, make, reason) => {
+  ['objects of unknown kinds', () => writeProjectFile({ records: objects.slice(0, 2) }), 'unknown'],
+])('pasting %s fails without changing the board', async (_, make, reason) => {
   const { context, paste } = await open([objects[0]!], new Map());
   const before = context.saved.records;
   await expect(paste(await make())).rejects.toMatchObject({ name: 'ImportError', reason });

@@ -11,7 +11,7 @@ function loops(samples: number, step: number): [x: number, y: number, time: numb
   });
 }
 
-test('what has settled under the hand is the line that is drawn in the end', () => {
+test('the settled part of a line no longer changes while the user draws on', () => {
   const atOnce = new CenterLine(hand);
   const underHand = new CenterLine(hand);
   let settled: number[] = [];
@@ -34,7 +34,7 @@ test('what has settled under the hand is the line that is drawn in the end', () 
 test.each([
   ['many', 0.05],
   ['few', 1.1],
-])('%s samples of a circle give a round line from the first to the last', (_, step) => {
+])('a circle drawn with %s samples is round from the first to the last', (_, step) => {
   const line = new CenterLine(hand);
   const count = Math.ceil(12 / step);
   for (let sample = 0; sample < count; sample++) {
@@ -48,7 +48,7 @@ test.each([
   }
 });
 
-test('a pen tells its pressure with some samples only, and those between get what lies between', () => {
+test('samples without pressure get a value between those of their neighbours', () => {
   const line = new CenterLine({ ...hand, smoothing: 0 });
   line.add(0, 0, 0);
   line.add(100, 0, 100, 0.2);

@@ -61,7 +61,7 @@ const received = (record: StrokeRecord): StrokeRecord => JSON.parse(JSON.stringi
 const line = draw(along([0, 100], [1000, 100], 100));
 const places = [550, 590, 600, 610, 650].map((x): Place => [x, 100]);
 
-test('an outline is the same under the hand and from the record', () => {
+test('a saved line has the same outline as while it was drawn', () => {
   const curl = Array.from({ length: 300 }, (_, step): Place => {
     return [300 + step + 60 * Math.cos(step / 9), 300 + 60 * Math.sin(step / 9)];
   });
@@ -69,7 +69,7 @@ test('an outline is the same under the hand and from the record', () => {
   expect(itemOf(received(drawn)).whole).toEqual(itemOf(drawn).whole);
 });
 
-test('an eraser cuts a line in two, and leaves what it did not reach as it was', () => {
+test('an eraser cuts a line in two, and leaves the rest unchanged', () => {
   const cut = erase(line, along([600, 0], [600, 200]), 16);
   for (const record of [cut, received(cut)]) {
     expect(places.map((place) => isInked(record, place))).toEqual([true, true, false, true, true]);
@@ -78,7 +78,7 @@ test('an eraser cuts a line in two, and leaves what it did not reach as it was',
   expect(itemOf(cut).differences(itemOf(line)).length).toBeLessThan(itemOf(line).left.area.length);
 });
 
-test('each wipe comes back alone', () => {
+test('each erased part of a line can be restored on its own', () => {
   const [first, second] = [along([590, 0], [590, 200]), along([650, 0], [650, 200])];
   const both = erase(erase(line, first, 16), second, 16);
   const [, kept] = Object.entries(both.wipes!);
@@ -90,7 +90,7 @@ test('each wipe comes back alone', () => {
 test.each([
   ['turned', rotate(0.7, { x: 500, y: 100 })],
   ['mirrored and stretched', [-2, 0, 0, 0.5, 1500, 60] as Transform],
-])('a line that was %s is wiped where the eraser passes', (_, transform) => {
+])('a line that was %s is erased where the eraser passes', (_, transform) => {
   const moved = { ...line, transform };
   const at = transformPoint(transform, { x: 600, y: 100 });
   const cut = erase(moved, along([at.x - 30, at.y - 50], [at.x + 30, at.y + 50]), 16);
@@ -106,11 +106,11 @@ test.each([
 test.each([
   ['beside the line', along([0, 115], [1000, 115]), 16, 1],
   ['before the line was drawn', along([200, 0], [200, 200]), 16, 0],
-])('an eraser that passes %s leaves no trace', (_, way, diameter, topOrder) => {
+])('an eraser that passes %s doesn’t change it', (_, way, diameter, topOrder) => {
   expect(erase(line, way, diameter, topOrder)).toBe(line);
 });
 
-test.each([LineType.Pen, LineType.Pencil])('nothing is seen of ink that is rubbed out (%i)', (lineType) => {
+test.each([LineType.Pen, LineType.Pencil])('a fully erased line of type %i is invisible', (lineType) => {
   const curl = Array.from({ length: 200 }, (_, step): Place => {
     return [100 + 30 * Math.cos(step / 9) + step / 2, 100 + 30 * Math.sin(step / 9)];
   });
@@ -120,7 +120,7 @@ test.each([LineType.Pen, LineType.Pencil])('nothing is seen of ink that is rubbe
   expect([itemOf(rim).isSeen, isInked(rim, curl[100]!)]).toEqual([true, false]);
 });
 
-test('a closed line encloses an area, an open one none', () => {
+test('a closed line encloses an area, and an open line doesn’t', () => {
   const ring = (turn: number) =>
     Array.from({ length: 80 }, (_, step): Place => {
       return [200 + 60 * Math.cos((turn * step) / 79), 200 + 60 * Math.sin((turn * step) / 79)];

@@ -28,13 +28,13 @@ function strayOf({ samples }: Pick<StrokeRecord, 'samples'>): number {
   return Math.sqrt((4 * sum) / samples.length);
 }
 
-test('the filter takes trembling out of the samples, and the line ends where the hand has left', () => {
+test('the filter removes trembling from a line, and keeps its end point', () => {
   const [plain, filtered] = [{}, { isFiltered: true }].map((options) => draw(options).toRecord());
   expect(strayOf(filtered!)).toBeLessThan(0.9 * strayOf(plain!));
   expect(filtered!.samples.slice(-4, -1)).toEqual(plain!.samples.slice(-4, -1));
 });
 
-test('a line on a spline of its own has another outline, also after it was kept', () => {
+test('the spline setting changes the outline of a line, also after saving', () => {
   const [arcs, spline] = [{}, { isCatmullRom: true }].map((options) => {
     const line = draw(options);
     const record = { id: 'line', slide: 'slide', order: 1, ...line.toRecord() } as StrokeRecord;

@@ -34,7 +34,7 @@ test.each([
     ],
   ],
   [
-    'a sharp one',
+    'a sharp angle',
     [
       [0, 0],
       [80, 0],
@@ -59,7 +59,7 @@ test.each([
       [0, 0],
     ],
   ],
-] as const)('a quick corner has no knob and no gap: %s', (_, corners) => {
+] as const)('a quickly drawn corner has no bulge and no gap: %s', (_, corners) => {
   const { area, distance } = draw(corners);
   const furthest = Math.max(...area.flatMap((ring) => pairs(ring).map(([x, y]) => distance(x, y))));
   expect(furthest).toBeLessThan(radius + 0.2);

@@ -28,7 +28,7 @@ test.each([
   ['a circle', round(100, 95), ShapeType.Ellipse, [195, 195]],
   ['an ellipse', round(150, 70), ShapeType.Ellipse, [300, 140]],
   [
-    'a rectangle, begun in the middle of a side',
+    'a rectangle begun in the middle of a side',
     along([200, 100], [300, 104], [304, 250], [100, 246], [98, 100], [196, 98]),
     ShapeType.Rect,
     [203, 146],
@@ -54,6 +54,6 @@ test.each([
   ['an angle', along([100, 100], [100, 300], [300, 300])],
   ['a star', along([200, 100], [260, 280], [100, 170], [300, 170], [140, 280], [200, 100])],
   ['a kite', along([200, 100], [260, 160], [200, 400], [140, 160], [200, 100])],
-])('%s stays what it is', (_, samples) => {
+])('%s isn’t turned into a shape', (_, samples) => {
   expect(recognize(samples)).toBeUndefined();
 });

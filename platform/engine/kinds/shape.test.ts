@@ -8,9 +8,9 @@ beforeAll(() => {
 });
 
 test.each([
-  ['a line reaches as far as it is drawn', { shapeType: ShapeType.Line }, [-2, -2, 102, 2]],
-  ['an arrow has room for its head', { shapeType: ShapeType.Arrow }, [-2, -13, 102, 13]],
-  ['a cap needs room', { shapeType: ShapeType.Line, endCapB: ShapeEndCapType.Radius }, [-16, -16, 116, 16]],
+  ['the bounds of a line include its width', { shapeType: ShapeType.Line }, [-2, -2, 102, 2]],
+  ['the bounds of an arrow include its head', { shapeType: ShapeType.Arrow }, [-2, -13, 102, 13]],
+  ['the bounds include end caps', { shapeType: ShapeType.Line, endCapB: ShapeEndCapType.Radius }, [-16, -16, 116, 16]],
 ])('%s', (_, values, expected) => {
   const caps = { endCapA: ShapeEndCapType.None, endCapB: ShapeEndCapType.None };
   const record = { width: 100, height: 0, borderWidth: 4, ...caps, ...values } as ShapeRecord;

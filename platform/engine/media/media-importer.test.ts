@@ -35,23 +35,23 @@ function importFilm(convert: (args: readonly string[]) => Converted) {
   return { muted, result: importer.import(file as never, new BoardFiles(), {}) };
 }
 
-test('a film whose sound nobody can convert comes without it, and says so', async () => {
+test('a video whose sound can’t be converted is imported without it, and the user is told', async () => {
   const { muted, result } = importFilm((args) => (args.includes('-an') ? 'film' : undefined));
   expect((await result).objects).toMatchObject([{ kind: 'film', width: 320 }]);
   expect(muted).toHaveBeenCalledWith('trip.mts');
 });
 
-test('a film that nobody can play once it is converted comes without its sound, too', async () => {
+test('a video that can’t be played after conversion is imported without its sound', async () => {
   const { muted, result } = importFilm((args) => (args.includes('-an') ? 'film' : 'broken'));
   expect((await result).objects).toMatchObject([{ kind: 'film' }]);
   expect(muted).toHaveBeenCalledWith('trip.mts');
 });
 
-test('a film of which only the sound is left is refused', async () => {
+test('a video that has only sound after conversion is refused', async () => {
   await expect(importFilm(() => 'sound').result).rejects.toMatchObject({ reason: 'unplayable' });
 });
 
-test('a film that is converted as a whole has nothing to say', async () => {
+test('a video that is converted with its sound shows no message', async () => {
   const { muted, result } = importFilm(() => 'film');
   await result;
   expect(muted).not.toHaveBeenCalled();

@@ -22,16 +22,16 @@ const numbered = (number: string) => {
 };
 
 test.each([
-  ['sound of a disc', mp4(picture, track('soun', 'ac-3')), true],
-  ['that beside a sound for everybody', mp4(picture, track('soun', 'ac-3'), track('soun', 'mp4a')), false],
-  ['DTS by its number', mp4(picture, numbered('\xa9')), true],
-  ['usual sound by its number', mp4(picture, numbered('\x40')), false],
-  ['no sound', mp4(picture), false],
-  ['usual sound', mp4(picture, track('soun', 'mp4a')), false],
+  ['AC-3 sound', mp4(picture, track('soun', 'ac-3')), true],
+  ['AC-3 sound beside a playable track', mp4(picture, track('soun', 'ac-3'), track('soun', 'mp4a')), false],
+  ['DTS sound named by a number', mp4(picture, numbered('\xa9')), true],
+  ['AAC sound named by a number', mp4(picture, numbered('\x40')), false],
+  ['a video without sound', mp4(picture), false],
+  ['AAC sound', mp4(picture, track('soun', 'mp4a')), false],
   ['a Matroska file with DTS', '\x1aE\xdf\xa3 V_MPEG4/ISO/AVC A_DTS', true],
-  ['one with usual sound', '\x1aE\xdf\xa3 V_VP8 A_VORBIS', false],
-  ['a file that breaks off', mp4(picture).slice(0, 30), false],
-])('%s: %#', (_, file, expected) => {
+  ['a Matroska file with Vorbis sound', '\x1aE\xdf\xa3 V_VP8 A_VORBIS', false],
+  ['an incomplete file', mp4(picture).slice(0, 30), false],
+])('a video is silent only if the browser can play none of its sound: %s', (_, file, expected) => {
   const bytes = Uint8Array.from(file, (character) => character.charCodeAt(0));
   expect(hasOnlyMutedSound(bytes, () => false)).toBe(expected);
   expect(hasOnlyMutedSound(bytes, () => true)).toBe(false);

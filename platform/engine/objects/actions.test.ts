@@ -10,17 +10,17 @@ const filled = { ...bare, fillColor: '#ff0000' };
 const area = { kind: 'fill', id: 'b', slide: 'slide', order: 1 } as ObjectRecord;
 
 test.each([
-  ['a shape is empty again', filled, 'fillColor', { type: 'set', id: 'a', field: 'fillColor' }],
-  ['a filled area is gone', area, 'color', { type: 'remove', id: 'b' }],
-])('without a colour %s', (_, record, field, change) => {
+  ['empties a filled shape', filled, 'fillColor', { type: 'set', id: 'a', field: 'fillColor' }],
+  ['deletes a filled area', area, 'color', { type: 'remove', id: 'b' }],
+])('choosing no colour %s', (_, record, field, change) => {
   expect(changesOfLook(record, field, '#00000000')).toEqual([change]);
 });
 
 test.each([
-  ['a colour gives a shape without a border one', bare, 'borderColor', '#ff0000', { borderStyle: 1, borderWidth: 4 }],
-  ['so does a width', bare, 'borderWidth', 12, { borderStyle: 1 }],
-  ['a border that is there stays as it is drawn', dashed, 'borderColor', '#ff0000', {}],
-  ['a filling brings no border', bare, 'fillColor', '#ff0000', {}],
+  ['a border colour adds a missing border', bare, 'borderColor', '#ff0000', { borderStyle: 1, borderWidth: 4 }],
+  ['a border width adds a missing border', bare, 'borderWidth', 12, { borderStyle: 1 }],
+  ['a new border colour keeps the style of the border', dashed, 'borderColor', '#ff0000', {}],
+  ['a fill colour adds no border', bare, 'fillColor', '#ff0000', {}],
 ] as const)('%s', (_, record, field, value, others) => {
   const changes = changesOfLook(record, field, value).map(
     (change) => 'field' in change && [change.field, change.value],

@@ -9,7 +9,7 @@ vi.mock('./source.ts', () => ({
 
 beforeAll(runWithoutScreen);
 
-test('a thumbnail that is drawn while a picture loads doesn’t keep the board from showing it', async () => {
+test('a picture appears on the board even if a thumbnail was drawn while it loaded', async () => {
   const pictures = new Pictures(() => new Blob(['picture']));
   const again = vi.fn();
   const draw = (again: Viewer['again']) => {

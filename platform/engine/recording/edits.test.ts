@@ -13,7 +13,7 @@ function after(recording: RecordingRecord, ...edits: ((recording: RecordingRecor
   return board.recording!;
 }
 
-test('time that is cut out takes nothing from the frames that are left', () => {
+test('cutting time out of a recording leaves the remaining frames unchanged', () => {
   const recording = recordingOf(100, [
     { frame: 0, changes: [put('early')], isGiven: true },
     { frame: 30, changes: [put('within')] },
@@ -24,7 +24,7 @@ test('time that is cut out takes nothing from the frames that are left', () => {
   expect(picturesOf(cut)).toEqual(before.toSpliced(20, 20));
 });
 
-test('what is taken out with its time leaves no changes to nothing, and the slide as it was at first', () => {
+test('deleting recorded events also deletes later changes to the objects that they added', () => {
   const recording = recordingOf(100, [
     { frame: 0, changes: [put('early')], isGiven: true },
     { frame: 10, changes: [put('within')] },
@@ -38,7 +38,7 @@ test('what is taken out with its time leaves no changes to nothing, and the slid
   ]);
 });
 
-test('nothing is left of a recording without frames, and undo brings it back', () => {
+test('a recording is removed when all its time is cut out, and undo restores it', () => {
   const recording = recordingOf(100, [{ frame: 10, changes: [put('a')] }]);
   const board = new EditedBoard(recording);
   board.edit((it) => removeTime(it, { offset: 1, duration: 500 }));
@@ -49,7 +49,7 @@ test('nothing is left of a recording without frames, and undo brings it back', (
 
 test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>([
   [
-    'a cut leaves a seam',
+    'a cut in the middle leaves two parts',
     (it) => removeTime(it, { offset: 20, duration: 30 }),
     [
       { frame: 0, duration: 20, offset: 0 },
@@ -57,7 +57,7 @@ test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>
     ],
   ],
   [
-    'where it is silenced the rest stays in its place',
+    'silencing a range leaves the rest in its place',
     (it) => silence(it, { offset: 20, duration: 30 }),
     [
       { frame: 0, duration: 20, offset: 0 },
@@ -65,7 +65,7 @@ test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>
     ],
   ],
   [
-    'a split changes nothing to be heard',
+    'a split leaves no gap',
     (it) => splitSound(it, timelineOf(it).sounds[0]!, 40),
     [
       { frame: 0, duration: 40, offset: 0 },
@@ -73,12 +73,12 @@ test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>
     ],
   ],
   [
-    'a fade is as long when the time before it is cut',
+    'a fade-in lasts for 30 frames',
     (it) => fadeIn(it, timelineOf(it).sounds[0]!),
     [{ frame: 0, duration: 100, offset: 0, startVolume: 0, fadeIn: 30 }],
   ],
   [
-    'a faster stretch sounds whole',
+    'speeding up a range doesn’t divide it',
     (it) => speedUp(it, { offset: 20, duration: 30 }, 4),
     [{ frame: 0, duration: 100 }],
   ],
@@ -86,13 +86,13 @@ test.each<[string, (recording: RecordingRecord) => readonly object[], object[]]>
   expect(timelineOf(after(recordingOf(100, [], { sounds: voice }), edit)).sounds).toMatchObject(expected);
 });
 
-test('a sound that is cut while it fades in goes on from there', () => {
+test('a sound that is cut during its fade-in continues at the volume reached there', () => {
   const recording = recordingOf(100, [], { sounds: { voice: { ...voice.voice, fadeIn: 40 } } });
   const cut = after(recording, (it) => removeTime(it, { offset: 0, duration: 10 }));
   expect(timelineOf(cut).sounds).toMatchObject([{ frame: 0, offset: 10, startVolume: 0.25, fadeIn: 30 }]);
 });
 
-test('a film is where it would have been behind a cut', () => {
+test('after a cut in a recording, a playing video skips the time that was removed', () => {
   const playing = { id: 'film', isPlaying: true, time: 2, volume: 1 };
   const recording = recordingOf(300, [{ frame: 30, changes: [], player: playing }]);
   const cut = after(recording, (it) => removeTime(it, { offset: 90, duration: 60 }));
@@ -102,7 +102,7 @@ test('a film is where it would have been behind a cut', () => {
   ]);
 });
 
-test('rates are stretches of the timeline, and the usual one is none', () => {
+test('a playback rate applies to a range of the timeline, and the normal rate removes it', () => {
   const recording = recordingOf(100);
   const fast = after(
     recording,

@@ -96,7 +96,7 @@ const edits: Readonly<
   },
 };
 
-test('whatever is done at random, the recording can be played, what nobody touched is as it was, and undo brings all back', () => {
+test('after random edits, a recording can be played, and undo restores the original', () => {
   const names = Object.keys(edits);
   for (let round = 0; round < 150; round++) {
     const recording = randomRecording();

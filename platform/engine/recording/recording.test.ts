@@ -21,7 +21,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('every moment of a recording shows what the slide showed then, and the slide itself stays as it is', async () => {
+test('each frame of a recording shows the slide as it was then, and playback doesn’t change the slide', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
   const seen = new Map<number, ObjectRecord[]>();
@@ -60,7 +60,7 @@ test('every moment of a recording shows what the slide showed then, and the slid
   expect(lesson.shown()).toEqual(after);
 });
 
-test('a line grows, an eraser goes and an object is on its way as they did', async () => {
+test('a recording replays drawing, erasing and moving gradually', async () => {
   const lesson = new Lesson();
   const { recording } = lesson;
   await recording.startRecording();
@@ -88,7 +88,7 @@ test('a line grows, an eraser goes and an object is on its way as they did', asy
   expect(x).toBeLessThan(200);
 });
 
-test('what the user does brings the slide back, and recording then goes on at the end', async () => {
+test('drawing during playback shows the slide as it is now, and recording continues at the end', async () => {
   const lesson = new Lesson();
   const { recording } = lesson;
   await recording.startRecording();
@@ -112,10 +112,10 @@ test('what the user does brings the slide back, and recording then goes on at th
 });
 
 test.each([
-  ['over it: the old goes on below the new', RecordingMode.Mix, 4],
-  ['in its place: the old is gone, from the slide too', RecordingMode.Overwrite, 3],
-  ['in between: the old comes later', RecordingMode.Insert, 4],
-])('in the middle, %s', async (_, mode, left) => {
+  ['keeps the old drawings in Mix mode', RecordingMode.Mix, 4],
+  ['deletes the old drawings in Overwrite mode, on the slide too', RecordingMode.Overwrite, 3],
+  ['moves the old drawings to a later time in Insert mode', RecordingMode.Insert, 4],
+])('recording again in the middle %s', async (_, mode, left) => {
   const lesson = new Lesson();
   const { recording } = lesson;
   await recording.startRecording();
@@ -141,7 +141,7 @@ test.each([
   expect(lesson.shown()).toHaveLength(left);
 });
 
-test('leaving a slide while its recording plays takes the camera to no other slide', async () => {
+test('leaving a slide during playback doesn’t apply the recorded view to another slide', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
   const camera = { x: 400, y: 200, width: 400, height: 225 };
@@ -161,7 +161,7 @@ test('leaving a slide while its recording plays takes the camera to no other sli
   expect(project.board.view).toEqual(own);
 });
 
-test('the next slide is recorded on, and a slide that goes takes its recording along', async () => {
+test('recording continues on the next slide, and deleting a slide deletes its recording', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
   await recording.startRecording();
@@ -182,7 +182,7 @@ test('the next slide is recorded on, and a slide that goes takes its recording a
   expect(project.document.record(id)).toBeDefined();
 });
 
-test('a board that becomes read-only gets no more steps, although the user was drawing and recording', async () => {
+test('a board that becomes read-only gets no more steps, even while the user is drawing and recording', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
   await recording.startRecording();
@@ -197,7 +197,7 @@ test('a board that becomes read-only gets no more steps, although the user was d
   expect(steps).not.toHaveBeenCalled();
 });
 
-test('undo and redo leave a slide alone on which somebody has recorded since', async () => {
+test('undo and redo don’t remove a slide that has been recorded in the meantime', async () => {
   const { project, recording } = new Lesson();
   const { slides, history } = project;
   const speak = async () => {
@@ -221,7 +221,7 @@ test('undo and redo leave a slide alone on which somebody has recorded since', a
   expect(slides.currentId).toBe(added);
 });
 
-test('a copied slide has a recording of its own', async () => {
+test('a copied slide gets its own copy of the recording', async () => {
   const lesson = new Lesson();
   const { project, recording } = lesson;
   await recording.startRecording();
@@ -246,7 +246,7 @@ test('a copied slide has a recording of its own', async () => {
   expect(JSON.stringify(lesson.record)).not.toMatch(new RegExp([...ids].join('|')));
 });
 
-test('what is deleted with its drawings is gone from the slide too, and comes back in one step', async () => {
+test('deleting recorded time with its drawings also removes them from the slide, until undo', async () => {
   const lesson = new Lesson();
   const { project, recording } = lesson;
   const before = await lesson.draw(50);
@@ -269,8 +269,8 @@ test('what is deleted with its drawings is gone from the slide too, and comes ba
 });
 
 test.each([
-  ['what was left of a voice is cleared up when a board is opened', false, []],
-  ['a voice that somebody on a shared board may just record is left alone', true, ['piece']],
+  ['unfinished voice data is removed when a board is opened', false, []],
+  ['unfinished voice data on a shared board is kept, as another user may be recording it', true, ['piece']],
 ])('%s', async (_, isShared, left) => {
   const lesson = new Lesson();
   const { project } = lesson;

@@ -53,7 +53,7 @@ function told(recording: RecordingRecord) {
   });
 }
 
-test('a word is one thing, and what was there before the recording is nothing that happened', () => {
+test('the strokes of a word share one subtrack, and older objects appear only when they change', () => {
   expect(told(lesson)).toEqual([
     'word Draw 10+50 on 0',
     'word Move 200+50 on 0',
@@ -62,7 +62,7 @@ test('a word is one thing, and what was there before the recording is nothing th
   ]);
 });
 
-test('a stretch is split between two strokes, and either half can go', () => {
+test('a subtrack can be split between two strokes, and one half deleted', () => {
   const board = new EditedBoard(lesson);
   expect(board.edit((it) => splitStretch(it, subtracksOf(it)[0]!.stretch, 5))).toBe(false);
   board.edit((it) => splitStretch(it, subtracksOf(it)[0]!.stretch, 35));
@@ -82,7 +82,7 @@ test('a stretch is split between two strokes, and either half can go', () => {
   expect(told(board.recording!)).toEqual(told(lesson));
 });
 
-test('two subtracks change lines', () => {
+test('two subtracks can swap their rows', () => {
   const board = new EditedBoard(lesson);
   board.edit((it) => {
     const [, word, old] = subtracksOf(it);
@@ -95,7 +95,7 @@ test('two subtracks change lines', () => {
   ]);
 });
 
-test('what goes on over a cut is one stretch', () => {
+test('a change that continues across a cut stays one subtrack', () => {
   const board = new EditedBoard(lesson);
   board.edit((it) => removeTime(it, { offset: 55, duration: 170 }));
   expect(told(board.recording!)).toEqual([
@@ -117,7 +117,7 @@ const hesitant = recordingOf(600, [
   { frame: 330, duration: 10, changes: [setAlpha('a', 0.5)] },
 ]);
 
-test('smooth: without a voice all strokes take as long, with a short pause between them', () => {
+test('without a voice, smoothing gives strokes an even speed and short pauses between them', () => {
   const board = new EditedBoard(hesitant);
   const before = picturesOf(hesitant).at(-1);
   board.edit((it) => smooth(it, { offset: 0, duration: 600 }, []));
@@ -134,7 +134,7 @@ test('smooth: without a voice all strokes take as long, with a short pause betwe
   expect(board.edit((it) => smooth(it, { offset: 0, duration: framesCount }, []))).toBe(false);
 });
 
-test('smooth: where somebody speaks only the silent pauses are shorter, and the hand stays with the voice', () => {
+test('with a voice, smoothing shortens only silent pauses, and drawing stays in time with speech', () => {
   const file = 'd41d8cd98f00b204e9800998ecf8427e';
   const spoken = { ...hesitant, sounds: { voice: { frame: 0, duration: 600, file, offset: 0 } } };
   const board = new EditedBoard(spoken);

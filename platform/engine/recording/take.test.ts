@@ -38,17 +38,17 @@ function record(edited: EditedBoard, mode: RecordingMode, first: number, until: 
 
 const olds = ['0 old-0', '10 old-10', '20 old-20', '20 old-30', '20 old-40', '30 old-50'];
 
-test('in between: all that plays later moves on', () => {
+test('Insert mode moves all later events by the length of the new recording', () => {
   const later = ['55 old-60', '65 old-70', '75 old-80', '85 old-90', '95 frames', '35+15@0'];
   expect(record(board(), RecordingMode.Insert, 35, 50)).toEqual([...olds, '40 new', ...later]);
 });
 
-test('in its place: what played there is gone, and the rest stays', () => {
+test('Overwrite mode replaces the events in the recorded range, and keeps the others in place', () => {
   const later = ['50 old-70', '60 old-80', '70 old-90', '80 frames', '35+15@0'];
   expect(record(board(), RecordingMode.Overwrite, 35, 50)).toEqual([...olds, '40 new', ...later]);
 });
 
-test('over it: both play, and the voice lies under either side of the cut', () => {
+test('Mix mode keeps the old events, and divides the new voice at an earlier cut', () => {
   const rest = ['20 old-20', '20 old-30', '20 old-40', '30 old-50', '40 old-60', '50 old-70', '60 old-80', '70 old-90'];
   const voice = ['15+5@0', '20+15@5'];
   expect(record(board(), RecordingMode.Mix, 15, 35)).toEqual([
@@ -57,19 +57,19 @@ test('over it: both play, and the voice lies under either side of the cut', () =
   ]);
 });
 
-test.each(Object.entries(RecordingMode))('%s: at the end it goes on', (_, mode) => {
+test.each(Object.entries(RecordingMode))('%s mode extends a recording at its end', (_, mode) => {
   const all = record(board(), mode, 80, 120);
   expect(all.slice(-3)).toEqual(['85 new', '120 frames', '80+40@0']);
   const first = new EditedBoard(recordingOf(0));
   expect(record(first, mode, 0, 30)).toEqual(['5 new', '30 frames', '0+30@0']);
 });
 
-test('what goes on past the end of an older recording is heard without a break', () => {
+test('a voice recorded past the end of an older recording has no gap', () => {
   const edited = new EditedBoard(recordingOf(50));
   expect(record(edited, RecordingMode.Mix, 40, 90)).toEqual(['45 new', '90 frames', '40+50@0']);
 });
 
-test('in its place: an old voice is overwritten piece by piece, and nothing of it sounds twice', () => {
+test('Overwrite mode removes an old voice gradually, and plays no part of it twice', () => {
   const edited = new EditedBoard(
     recordingOf(100, [], { sounds: { old: { frame: 0, duration: 100, file, offset: 0 } } }),
   );

@@ -4,7 +4,7 @@ import { recordingOf } from './recording.fixture.ts';
 import { timelineOf } from './timeline.ts';
 import { Waveforms } from './waveforms.ts';
 
-test('somebody speaks until a breath after her last word, and all the time in a sound that isn’t read yet', () => {
+test('speech ranges have a short margin, and a sound that isn’t read yet counts as speech', () => {
   const file = 'd41d8cd98f00b204e9800998ecf8427e';
   const timeline = timelineOf(
     recordingOf(300, [], { sounds: { voice: { frame: 0, duration: 300, file, offset: 0 } } }),

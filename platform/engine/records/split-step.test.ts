@@ -13,7 +13,7 @@ function boardOf(steps: readonly Step[]): unknown {
   return document.records.sort((one, other) => (one.id < other.id ? -1 : 1));
 }
 
-test('the pieces of a large step make the same board, in whatever order they come', () => {
+test('the parts of a large step give the same board in any order', () => {
   const events = Object.fromEntries(Array.from({ length: 40 }, (_, at) => [`e${at}`, 'x'.repeat(100_000)]));
   const record = (id: string, more: object) => ({ type: 'put', record: { kind: 'x', id, ...more } }) as Change;
   const large = step([

@@ -22,7 +22,7 @@ function makePlace() {
   return { talk: near, end: vi.fn() };
 }
 
-test('a call that blocks its place fails alone, and those behind it are answered by the next place', async () => {
+test('a call that blocks its worker fails, and the waiting calls are answered by a new worker', async () => {
   vi.stubGlobal('ImageBitmap', class {});
   const places: ReturnType<typeof makePlace>[] = [];
   const remote = new Remote<{ hang: () => void; double: (value: number) => number }>(async () => {

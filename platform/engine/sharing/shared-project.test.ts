@@ -170,7 +170,7 @@ async function together(count: number): Promise<Page[]> {
   return all;
 }
 
-test('random work on cut links, in pages that are loaded again and with a cloud that dies ends in one board', async () => {
+test('all pages end with the same board despite lost connections, reloads and restarts of the cloud', async () => {
   const all = await together(3);
   let seed = 29;
   const random = (below: number) => {
@@ -209,8 +209,8 @@ test('random work on cut links, in pages that are loaded again and with a cloud 
 });
 
 test.each([
-  ['a step outlives its author and the cloud where one page had heard of it', RoomPermission.Edit],
-  ['who may only look brings nothing into a new cloud, and sees what the others see', RoomPermission.View],
+  ['a step that another page has received survives its author leaving and a restart of the cloud', RoomPermission.Edit],
+  ['a view-only user adds nothing after a restart of the cloud, and sees the same as the others', RoomPermission.View],
 ])('%s', async (_, permission) => {
   const [ada, ben, cem] = (await together(3)) as [Page, Page, Page];
   const said = new Promise((resolve) => ben.shared!.room.once('clients', resolve));
@@ -230,7 +230,7 @@ test.each([
   expect(ada.has(last)).toBe(permission === RoomPermission.Edit);
 });
 
-test('who may only look sees the same as the others also after her page was loaded again', async () => {
+test('a view-only user sees the same board as the others after reloading her page', async () => {
   const [ada, ben] = (await together(2)) as [Page, Page];
   const said = new Promise((resolve) => ben.shared!.room.once('pass', resolve));
   ada.shared!.room.say({ type: 'permit', client: ben.id, permission: RoomPermission.View });
@@ -243,7 +243,7 @@ test('who may only look sees the same as the others also after her page was load
   await allAlike(ada, again);
 });
 
-test('who is cut off before the board has come gets it afterwards', async () => {
+test('a user disconnected before receiving the board gets it after reconnecting', async () => {
   const [ada] = (await together(1)) as [Page];
   const ben = new Page();
   const sharing = ben.share(ada.code);
@@ -259,7 +259,7 @@ test('who is cut off before the board has come gets it afterwards', async () => 
 /** All pages and the room run in this one process, which takes time. */
 const patient = { timeout: 50_000 };
 
-test('a board of more than a message is shared in pieces, which hold up nobody’s stroke', async () => {
+test('a board too large for one message is sent in parts, without delaying new strokes', async () => {
   const [ada, ben] = [new Page(), new Page()];
   const samples = Array.from({ length: 100_000 }, (_, at) => at % 1000);
   // Adds many objects as one step, like the slides of an imported project file.
@@ -279,7 +279,7 @@ test('a board of more than a message is shared in pieces, which hold up nobody�
   await expect.poll(count(ada), patient).toBe(181);
 }, 120_000);
 
-test('what can’t go to a room ends the sharing, and is not tried for ever', async () => {
+test('a message too large for the room ends sharing instead of being sent again and again', async () => {
   const page = new Page();
   await page.share();
   const ended = new Promise((resolve) => page.shared!.room.once('ended', resolve));
@@ -296,7 +296,7 @@ async function putFile({ project }: Page, text: string): Promise<string> {
   return record.id;
 }
 
-test('everybody gets the files too: who comes later, who was there, and who comes back to a new cloud', async () => {
+test('all users get the files of a board, even if they join late or the cloud restarts', async () => {
   const [ada, ben] = [new Page(), new Page()];
   const first = await putFile(ada, 'first');
   await ben.share(await ada.share());
@@ -316,7 +316,7 @@ test('everybody gets the files too: who comes later, who was there, and who come
   await expect.poll(() => [ada, ben, cem].map(({ shared }) => shared!.isUploading)).toEqual([false, false, false]);
 });
 
-test('nobody puts another content under a hash, and who may only look puts nothing', async () => {
+test('an uploaded file must match its hash, and a view-only user can’t upload files', async () => {
   const [ada, ben] = (await together(2)) as [Page, Page];
   const put = async ({ shared }: Page, id: string, body: string) =>
     (await shared!.room.fetchFile(id, { method: 'PUT', body })).status;
@@ -334,7 +334,7 @@ test('nobody puts another content under a hash, and who may only look puts nothi
   await expect.poll(async () => (await ben.shared!.room.fetchFile(empty, {})).status).toBe(403);
 });
 
-test('one slide stays where two have each removed the other’s', async () => {
+test('a shared board keeps one slide if two users delete both at the same time', async () => {
   const [ada, ben] = (await together(2)) as [Page, Page];
   ada.project.slides.add(1);
   await allAlike(ada, ben);
@@ -348,7 +348,7 @@ test('one slide stays where two have each removed the other’s', async () => {
   expect(ada.project.slides.all.map(({ id }) => id)).toContain(ben.project.slides.currentId);
 });
 
-test('a panel that lives in another year shares the board all the same', async () => {
+test('a board can be shared between computers whose clocks are years apart', async () => {
   const [ahead, behind] = [new Page(), new Page()];
   ahead.livesAt(4e12);
   behind.livesAt(1e11);
@@ -360,7 +360,7 @@ test('a panel that lives in another year shares the board all the same', async (
   await allAlike(ahead, behind);
 });
 
-test('nothing that others send takes the board itself away', async () => {
+test('steps from other users can’t delete the board itself', async () => {
   const page = new Page();
   const id = page.draw();
   const before = page.board;
@@ -374,7 +374,7 @@ test('nothing that others send takes the board itself away', async () => {
   expect(page.failures).toEqual([]);
 });
 
-test('the others take up the tool of the host and listen to her, as long as she wants it', async () => {
+test('participants follow the host’s tool and voice chat while she has that turned on', async () => {
   // No sound is needed: this only tests who listens.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.stubGlobal('navigator', {
@@ -409,7 +409,7 @@ test('the others take up the tool of the host and listen to her, as long as she 
   }
 });
 
-test('what somebody does in her second window keeps its time, so that it replaces nothing newer', async () => {
+test('an older step from a user’s second window doesn’t replace a newer one', async () => {
   const [ada, ben] = [new Page(), new Page()];
   const { collaboration } = sharingThrough(roomsAddress())(ada.project, new Notifications());
   collaboration.startServer('Ada');
@@ -427,7 +427,7 @@ test('what somebody does in her second window keeps its time, so that it replace
   collaboration.stop({ value: 0 });
 });
 
-test('whoever comes back to a board that has lost its room need not wait for the next try', async () => {
+test('returning to a disconnected board reconnects it at once', async () => {
   const page = new Page();
   await page.share();
   const { room } = page.shared!;
@@ -441,7 +441,7 @@ test('whoever comes back to a board that has lost its room need not wait for the
   await expect.poll(() => room.isOpen).toBe(true);
 });
 
-test('nobody follows somebody to where nothing can be seen', () => {
+test('an invalid view sent by another user is ignored', () => {
   const others = new OthersLayer(new Page().project);
   others.setClients([{ id: 'eve', name: 'Eve', color: '#000000', permission: 0, isOwner: false, audioEnabled: false }]);
   const view = { slide: 'slide', x: 0, y: 0, zoom: 2, width: 800, height: 600 };

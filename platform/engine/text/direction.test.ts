@@ -9,7 +9,7 @@ test.each([
   ['How are you?', false, false],
   ['3 + 4 = ٧', false, false],
   ['', false, false],
-])('"%s" runs from right to left: %s, begun on an Arabic page: %s', (plain, expected, expectedInArabic) => {
+])('"%s" is right-to-left: %s, and if typed on an Arabic page: %s', (plain, expected, expectedInArabic) => {
   const text = toRichText(plain);
   expect(isRightToLeft(text.paragraphs[0]!)).toBe(expected);
   expect(isRightToLeft(preferRightToLeft(text).paragraphs[0]!)).toBe(expectedInArabic);

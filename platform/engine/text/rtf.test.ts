@@ -28,16 +28,16 @@ const mixed: RichText = {
 };
 
 test.each([
-  ['looks, languages and special characters', mixed],
+  ['formats, languages and special characters', mixed],
   ['no text', toRichText('', look({ isBold: true }))],
   ['an empty last paragraph', toRichText('one\n')],
   ['two empty last paragraphs', toRichText('one\n\n')],
-])('%s come back as they were', (_, text) => {
+])('a text saved as RTF is the same when read again: %s', (_, text) => {
   expect(isRichText(text)).toBe(true);
   expect(readRtf(writeRtf(text))).toEqual(text);
 });
 
-test('a text of another program keeps its words and looks, without its tables, pictures and hidden parts', () => {
+test('RTF from another program keeps its text and formats, without pictures and hidden parts', () => {
   const rtf = String.raw`{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0\fswiss\fcharset0 Arial;}{\f1\fnil\fcharset178 {\*\falt X}Amiri;}}
 {\colortbl;\red255\green0\blue0;}{\stylesheet{\s0 Normal;}}{\*\generator Writer;}{\info{\author A}}
 \pard\plain\f0\fs28 Caf\'e9 {\b bold} {\cf1 red}{\v hidden}{\pict\wmetafile8 0100}\par
@@ -58,14 +58,14 @@ test('a text of another program keeps its words and looks, without its tables, p
 });
 
 test.each([
-  ['nothing', '', undefined],
-  ['no RTF', 'plain', undefined],
+  ['an empty text', '', undefined],
+  ['plain text', 'plain', undefined],
   ['no content', String.raw`{\rtf1`, ''],
-  ['half a byte', String.raw`{\rtf1 cut off \'e`, 'cut off e'],
-  ['ends too early', String.raw`{\rtf1 a}}}{b`, 'a'],
-  ['groups without end', '{\\rtf1'.padEnd(5_000, '{'), undefined],
-  ['bytes beyond the end', String.raw`{\rtf1\bin99999 a`, ''],
-])('a damaged text does no harm: %s', (_, rtf, text) => {
+  ['an incomplete character code', String.raw`{\rtf1 cut off \'e`, 'cut off e'],
+  ['too many closing braces', String.raw`{\rtf1 a}}}{b`, 'a'],
+  ['thousands of unclosed groups', '{\\rtf1'.padEnd(5_000, '{'), undefined],
+  ['binary data beyond the end', String.raw`{\rtf1\bin99999 a`, ''],
+])('damaged RTF is read as far as possible: %s', (_, rtf, text) => {
   const read = readRtf(rtf);
   expect(read && toPlainText(read)).toBe(text);
 });

@@ -29,7 +29,7 @@ function runs(): [string, boolean][][] {
   return text.paragraphs.map((paragraph) => paragraph.runs.map(({ text, look }: Run) => [text, look.isBold]));
 }
 
-test('letters take the look of what they follow or replace, and one that was chosen for them', () => {
+test('typed text has the format of the text that it follows or replaces, or one chosen for it', () => {
   editor.select(4, 7);
   editor.press('B', Control);
   editor.type('2');
@@ -50,7 +50,7 @@ test('letters take the look of what they follow or replace, and one that was cho
   expect(runs()[0]![1]).toEqual(['3', true]);
 });
 
-test('the lines that Enter makes are aligned as the one that it broke, and joined ones as the first', () => {
+test('Enter keeps the alignment of the divided line, and joined lines take that of the first', () => {
   editor.select(0, 0);
   editor.align(TextAlignment.Center);
   editor.select(3, 3);
@@ -66,7 +66,7 @@ test('the lines that Enter makes are aligned as the one that it broke, and joine
   expect(text.paragraphs.at(-1)!.alignment).toBe(TextAlignment.Center);
 });
 
-test('a line that follows an Arabic one may begin with a Latin word too', () => {
+test('a line typed after an Arabic one stays right-to-left even if it begins with a Latin word', () => {
   text = preferRightToLeft(toRichText('ماء'));
   editor.select(3, 3);
   editor.type('\nPDF ماء');
@@ -75,19 +75,19 @@ test('a line that follows an Arabic one may begin with a Latin word too', () => 
 
 test.each([
   ['a letter', 'ab', 2, None, 'a'],
-  ['a family of four', 'a👨‍👩‍👧‍👦', 12, None, 'a'],
-  ['the mark on a letter alone', 'بَ', 2, None, 'ب'],
-  ['a line end', 'a\nb', 2, None, 'ab'],
-  ['a word', 'one two', 7, Control, 'one '],
+  ['an emoji of several characters', 'a👨‍👩‍👧‍👦', 12, None, 'a'],
+  ['only the mark of a letter', 'بَ', 2, None, 'ب'],
+  ['a line break', 'a\nb', 2, None, 'ab'],
+  ['a word with Control', 'one two', 7, Control, 'one '],
   ['nothing at the start', 'ab', 0, None, 'ab'],
-])('Backspace takes %s', (_, before, caret, modifiers, after) => {
+])('Backspace deletes %s', (_, before, caret, modifiers, after) => {
   edit(before);
   editor.select(caret, caret);
   editor.press('Backspace', modifiers);
   expect(toPlainText(text)).toBe(after);
 });
 
-test('a selection stays within a text that somebody else has shortened', () => {
+test('a selection stays within a text that another user has shortened', () => {
   editor.select(2, 13);
   text = toRichText('one');
   expect(editor.range).toEqual({ from: 2, to: 3 });
@@ -95,15 +95,15 @@ test('a selection stays within a text that somebody else has shortened', () => {
   expect(toPlainText(text)).toBe('onx');
 });
 
-test('no text grows beyond what a board can hold', () => {
+test('a text can’t grow beyond its maximum length', () => {
   editor.type('x'.repeat(60_000));
   expect(toPlainText(text)).toHaveLength(50_000);
   expect(editor.insert(toRichText('more'))).toBe(false);
 });
 
 test.each([
-  ['stays at its letters where somebody else writes', false, 3],
-  ['stands behind what the user has brought back', true, 7],
+  ['keeps its place in a text that another user changes', false, 3],
+  ['moves behind text that the user has restored', true, 7],
 ])('the caret %s', (_, isOwn, expected) => {
   edit('one');
   editor.select(3, 3);
