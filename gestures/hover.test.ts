@@ -25,7 +25,7 @@ const halves = vi.fn<NonNullable<PointerRecognizerOptions['targetIdentifier']>>(
   point.x < 100 ? 'red' : point.x < 200 ? 'blue' : undefined,
 );
 
-test('follows the mouse from entering to leaving, on the surface itself', () => {
+test('a hover lasts from when the mouse enters the surface until it leaves', () => {
   hover();
   const child = stage.surface.appendChild(document.createElement('div'));
   stage.pointer('enter', mouse);
@@ -39,7 +39,7 @@ test('follows the mouse from entering to leaving, on the surface itself', () => 
   expect(heard[1]).toMatchObject({ center: { x: 5 }, totalDistance: 0, deltaTime: 0 });
 });
 
-test('looks again for the target after 50 ms, never while a button is held, and at every press and release', () => {
+test('a hover checks its target every 50 ms and at each press and release, but not while a button is held', () => {
   hover({ targetIdentifier: halves });
   stage.pointer('enter', { ...mouse, at: 1000 });
   stage.pointer('move', { ...mouse, at: 1001 });
@@ -57,7 +57,7 @@ test('looks again for the target after 50 ms, never while a button is held, and 
   expect(looks('up', 2001)).toBe(1);
 });
 
-test('that needs a target ends on one and begins on the next', () => {
+test('a hover that needs a target ends when the target changes, and begins again on the next one', () => {
   hover({ targetIdentifier: halves, requireIdentifiedTargetToStart: true });
   stage.pointer('enter', { ...mouse, at: 1000, x: 250 });
   stage.pointer('move', { ...mouse, at: 1100, x: 240 });
@@ -69,7 +69,7 @@ test('that needs a target ends on one and begins on the next', () => {
   expect(heard.map((event) => event.final)).toEqual([false, false, false, false, true]);
 });
 
-test('tells the last event again when a modifier changes', () => {
+test('a hover sends an update when a modifier key changes', () => {
   hover({ targetIdentifier: halves });
   stage.pointer('enter', { ...mouse, at: 1000 });
   stage.pointer('move', { ...mouse, at: 1010, x: 7, buttons: 1 });
@@ -85,7 +85,7 @@ test('tells the last event again when a modifier changes', () => {
   expect(heard.at(-1)?.triggeringInput.shiftKey).toBe(false);
 });
 
-test('limited to moves, it goes on when the mouse leaves, and begins anew after a capture', () => {
+test('a hover limited to move events continues when the mouse leaves, and restarts after a capture', () => {
   const recognizer = hover({ supportedEventTypes: ['pointermove'] });
   stage.pointer('move', { ...mouse, at: 10 });
   stage.pointer('leave', { ...mouse, at: 20 });

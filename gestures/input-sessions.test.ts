@@ -3,7 +3,7 @@ import { InputSessions, type PointerInput } from '#gestures';
 
 const input = (pointerId: number, timeStamp: number) => ({ pointerId, timeStamp }) as PointerInput;
 
-test('sessions keep their place, count from their press, and remember the most pointers at once', () => {
+test('input sessions keep their order, their duration and the highest number of simultaneous pointers', () => {
   const sessions = new InputSessions();
   sessions.start(input(1, 100));
   const handedOut = sessions.start(input(2, 110));

@@ -23,7 +23,7 @@ function listen(hotkeys?: readonly HotkeyChord[]): void {
   stage.manager.addGestureRecognizer(recognizer);
 }
 
-test('a chord starts with the key that completes it, repeats, and ends with that key', () => {
+test('a chord starts with the key that completes it, and ends when that key is released', () => {
   const undo: HotkeyChord = [KeyName.Control, KeyName.KeyZ];
   listen([[KeyName.Escape], undo]);
   stage.key('down', 'Control', 'ControlLeft');
@@ -40,9 +40,9 @@ test('a chord starts with the key that completes it, repeats, and ends with that
 });
 
 test.each([
-  ['Shift pressed between', ['a', 'Shift', 'A']],
-  ['Shift let go between', ['A', '', 'a']],
-])('a release ends its key although the letter changed: %s', (_, [pressed, between, released]) => {
+  ['Shift pressed in between', ['a', 'Shift', 'A']],
+  ['Shift released in between', ['A', '', 'a']],
+])('a key’s release ends its gesture even if the character has changed: %s', (_, [pressed, between, released]) => {
   listen();
   stage.key('down', pressed!, 'KeyA');
   if (between) stage.key('down', between, 'ShiftLeft');
@@ -53,7 +53,7 @@ test.each([
   expect(recognizer.activeGestures.size).toBe(between ? 1 : 0);
 });
 
-test('a key whose release was missed ends with the next one', () => {
+test('a key whose release was missed ends with its next release', () => {
   listen();
   stage.key('down', 'a', 'KeyA');
   stage.key('down', 'a', 'KeyA');
@@ -61,7 +61,7 @@ test('a key whose release was missed ends with the next one', () => {
   expect(told()).toEqual(['a start [a]', 'a start [a]', 'a complete []', 'a complete []']);
 });
 
-test('without any key event for ten seconds, held keys are taken for released', () => {
+test('after ten seconds without a key event, held keys count as released', () => {
   listen();
   stage.key('down', 'a', 'KeyA', { at: 5 });
   vi.advanceTimersByTime(9999);
@@ -71,7 +71,7 @@ test('without any key event for ten seconds, held keys are taken for released', 
   expect(recognizer.activeKeys.size).toBe(0);
 });
 
-test('a text field keeps its keys, and whatever makes held keys uncertain cancels them', () => {
+test('keys in a text field are ignored, and losing focus or releasing Meta cancels held keys', () => {
   listen();
   const field = stage.surface.appendChild(document.createElement('input'));
   const button = stage.surface.appendChild(document.createElement('button'));
@@ -93,7 +93,7 @@ test('a text field keeps its keys, and whatever makes held keys uncertain cancel
   }
 });
 
-test('a handler that removes the recognizer, or moves into a text field, hears of no further chord', () => {
+test('a handler that removes the recognizer or focuses a text field gets no further chord', () => {
   const field = stage.surface.appendChild(document.createElement('input'));
   const reactions = [() => field.focus(), () => stage.manager.removeGestureRecognizer(recognizer)];
   for (const react of reactions) {
@@ -109,7 +109,7 @@ test('a handler that removes the recognizer, or moves into a text field, hears o
   }
 });
 
-test('a removed recognizer forgets what was held', () => {
+test('a removed recognizer forgets the keys that were held', () => {
   listen([[KeyName.Control, KeyName.KeyZ]]);
   stage.key('down', 'Control', 'ControlLeft');
   stage.manager.removeGestureRecognizer(recognizer);

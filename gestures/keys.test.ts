@@ -11,7 +11,7 @@ test.each([
   ['z', 'KeyY', 'Y'],
   ['Enter', 'NumpadEnter', 'Enter'],
   ['é', '', 'É'],
-])('%j typed on %s is %j', (key, code, name) => expect(normalizedKey(key, code)).toBe(name));
+])('%j typed with the key %s is named %j', (key, code, name) => expect(normalizedKey(key, code)).toBe(name));
 
 test.each<[chord: HotkeyChord, held: string[], matches: boolean]>([
   [['Control', 'Z'], ['Control', 'z'], true],
@@ -29,6 +29,6 @@ test.each<[chord: HotkeyChord, held: string[], matches: boolean]>([
   [['FunctionKeys'], ['F12'], true],
   [['FunctionKeys'], ['F13'], false],
   [['ControlKeys', 'ArrowKeys'], ['Control', 'ArrowUp'], true],
-])('the last key of %j against %j: %j', (chord, held, matches) => {
+])('the chord %j is completed by the held keys %j: %j', (chord, held, matches) => {
   expect(completesChord(chord, held.at(-1)!, held)).toBe(matches);
 });

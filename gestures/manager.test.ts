@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => stage.destroy());
 
-test('recognizers hear the same event in the order added; one added meanwhile too, one removed meanwhile not', () => {
+test('recognizers get an event in the order added, including one added meanwhile, but not one removed', () => {
   const removed = draw('removed');
   const added = draw('added');
   const first = draw('first', () => {
@@ -32,7 +32,7 @@ test('recognizers hear the same event in the order added; one added meanwhile to
   expect(heard).toEqual(['first start', 'last start', 'added start']);
 });
 
-test('a press counts on the surface only, what follows it counts anywhere', () => {
+test('a gesture begins only on the surface, but continues outside it', () => {
   stage.manager.addGestureRecognizer(draw('draw'));
   stage.pointer('down', { on: document.body });
   expect(heard).toEqual([]);
@@ -42,7 +42,7 @@ test('a press counts on the surface only, what follows it counts anywhere', () =
   expect(heard).toEqual(['draw start', 'draw update', 'draw complete']);
 });
 
-test('the whole window may be the surface; destroyed, the manager hears nothing', () => {
+test('a manager without a surface handles the whole window, until it is destroyed', () => {
   const manager = new GestureManager();
   manager.addGestureRecognizer(draw('draw'));
   stage.pointer('down', { on: document.body });

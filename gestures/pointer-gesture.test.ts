@@ -40,10 +40,10 @@ function add(
 
 describe('a tap', () => {
   test.each([
-    ['short and still', { at: 249, x: 8 }, 'start complete', 1],
-    ['held just too long to count', { at: 250 }, 'start complete', 0],
-    ['held longer', { at: 251 }, 'start cancel', 0],
-    ['lifted elsewhere', { at: 10, x: 8.5 }, 'start cancel', 0],
+    ['that is short and still is counted', { at: 249, x: 8 }, 'start complete', 1],
+    ['held for 250 ms is completed, but not counted', { at: 250 }, 'start complete', 0],
+    ['held for more than 250 ms is cancelled', { at: 251 }, 'start cancel', 0],
+    ['lifted elsewhere is cancelled', { at: 10, x: 8.5 }, 'start cancel', 0],
   ])('%s', (_, lift, expected, tapCount) => {
     add(TapGestureRecognizer);
     stage.pointer('down', {});
@@ -51,7 +51,7 @@ describe('a tap', () => {
     expect([phases(), last().tapCount, last().final]).toEqual([expected, tapCount, true]);
   });
 
-  test('of two fingers counts once, from the lift of the last', () => {
+  test('with two fingers counts as one', () => {
     add(TwoFingerTapGestureRecognizer);
     stage.pointer('down', { id: 1 });
     expect(heard).toEqual([]);
@@ -81,7 +81,7 @@ describe('a double tap', () => {
   test.each([
     [2, 'start cancel'],
     [1, 'start complete'],
-  ])('waits for the second tap; then a minimum of %i decides', (minTapsToComplete, expected) => {
+  ])('without a second tap, and with a minimum of %i, gives "%s"', (minTapsToComplete, expected) => {
     add(DoubleTapGestureRecognizer, { minTapsToComplete });
     click(0);
     vi.advanceTimersByTime(299);
@@ -90,14 +90,14 @@ describe('a double tap', () => {
     expect(phases()).toBe(expected);
   });
 
-  test('does not take a second press far away', () => {
+  test('is cancelled if the second press is too far away', () => {
     add(DoubleTapGestureRecognizer);
     click(0);
     click(100, 151);
     expect(phases()).toBe('start cancel');
   });
 
-  test('is forgotten without a word when its recognizer is removed, which then works anew', () => {
+  test('ends without an event when its recognizer is removed, which works again once it is added', () => {
     const recognizer = add(DoubleTapGestureRecognizer);
     click(0);
     stage.manager.removeGestureRecognizer(recognizer);
@@ -109,7 +109,7 @@ describe('a double tap', () => {
     expect(phases()).toBe('start start update complete');
   });
 
-  test('is not ended by a click beside the surface, of which only the release is heard', () => {
+  test('isn’t ended by the release of a click outside the surface', () => {
     add(DoubleTapGestureRecognizer, { minTapsToComplete: 1 });
     click(0, 500);
     stage.pointer('up', { device: 'mouse', at: 150, x: 900, on: document.body });
@@ -129,7 +129,7 @@ describe('a double tap', () => {
 });
 
 describe('a drag', () => {
-  test('tells everything since the press once it has moved far enough', () => {
+  test('reports all movement since the press once it has moved far enough', () => {
     add(DragGestureRecognizer);
     stage.pointer('down', { x: 10 });
     stage.pointer('move', { x: 13, at: 10 });
@@ -142,7 +142,7 @@ describe('a drag', () => {
     expect(heard.map((event) => event.velocity.x)).toEqual([0, 300, 200, 1000, 0]);
   });
 
-  test('that never moved far enough was none', () => {
+  test('that doesn’t move far enough sends no events', () => {
     add(DragGestureRecognizer);
     stage.pointer('down', {});
     stage.pointer('move', { x: 4, at: 10 });
@@ -159,7 +159,7 @@ describe('a drag', () => {
     expect(heard).toEqual([]);
   });
 
-  test('with a required button ignores the others, and fingers have only the main one', () => {
+  test('with a required button ignores other buttons and fingers', () => {
     add(DragGestureRecognizer, { requiredButtonToStart: 2 });
     for (const pointer of [{ device: 'mouse', button: 0 } as const, { device: 'touch', button: 2 } as const]) {
       stage.pointer('down', pointer);
@@ -173,7 +173,7 @@ describe('a drag', () => {
   });
 });
 
-test('a press starts after half a second without a move, from the last event held back', () => {
+test('a press gesture starts after half a second without movement', () => {
   add(PressGestureRecognizer);
   stage.pointer('down', {});
   stage.pointer('move', { x: 3, at: 100 });
@@ -189,7 +189,7 @@ test('a press starts after half a second without a move, from the last event hel
   expect(phases()).toBe('start update update complete');
 });
 
-test('a press that waits for a movement too still begins with its start', () => {
+test('a press gesture that also needs movement begins with a start event', () => {
   add(PressGestureRecognizer, { minDistancePending: 5 });
   stage.pointer('down', {});
   vi.advanceTimersByTime(500);
@@ -197,7 +197,7 @@ test('a press that waits for a movement too still begins with its start', () => 
   expect(phases()).toBe('start update');
 });
 
-test('a pinch takes a new baseline whenever a finger joins or leaves, so that nothing jumps', () => {
+test('a pinch doesn’t jump when a finger is added or lifted', () => {
   add(PinchGestureRecognizer);
   stage.pointer('down', { id: 1, x: 0 });
   stage.pointer('move', { id: 1, x: 40, at: 10 });
@@ -221,7 +221,7 @@ test('a pinch takes a new baseline whenever a finger joins or leaves, so that no
   expect(new Set(heard.map((event) => event.gestureId)).size).toBe(1);
 });
 
-test('one gesture at a time still lets a second finger join, but not one too far away or on another target', () => {
+test('if only one gesture is allowed, a second finger joins it only nearby and on the same target', () => {
   const pinch = { maxSimultaneousGestures: 1, maxDistanceBetweenInitialInputs: 100 };
   add(PinchGestureRecognizer, {
     ...pinch,
@@ -239,7 +239,7 @@ test('one gesture at a time still lets a second finger join, but not one too far
   expect([phases(), last().gestureTarget]).toEqual(['start update', 0]);
 });
 
-test('a pen move told twice counts once, a finger move with the same time stamp counts', () => {
+test('a second move with the same time stamp is ignored from a pen, but not from a finger', () => {
   add(DrawGestureRecognizer);
   for (const device of ['pen', 'touch'] as const) {
     stage.pointer('down', { device });
@@ -254,7 +254,7 @@ describe('capture', () => {
   test.each([
     ['a listed recognizer', (tap: PointerGestureRecognizer) => ({ captureOnStart: [tap] })],
     ['every other recognizer', () => ({ captureEverywhereOnStart: true })],
-  ])('takes the pointer from %s, even when that begins later in the same dispatch', (_, options) => {
+  ])('takes the pointer from %s, even if that one starts later in the same event', (_, options) => {
     const tap = new TapGestureRecognizer({ handler: (event) => heard.push(event) });
     add(DragGestureRecognizer, { gestureName: 'grab', minDistancePending: 0, ...options(tap) });
     stage.manager.addGestureRecognizer(tap);
@@ -281,7 +281,7 @@ test('a gesture ends once, even when its handler ends it again or fails', () => 
   expect([phases(), recognizer.hasRecognizedGestures]).toEqual(['start complete', false]);
 });
 
-test('whatever the fingers do, each gesture is told from one start to one end', () => {
+test('with random input, each gesture has exactly one start and one end', () => {
   const random = sequence(7);
   const presets = [TapGestureRecognizer, DoubleTapGestureRecognizer, PressGestureRecognizer, DragGestureRecognizer];
   const others = [...presets, TwoFingerTapGestureRecognizer, DrawGestureRecognizer].map((Preset) => add(Preset));

@@ -13,13 +13,13 @@ test.each([
   ['left and near', [-45, 45], [Math.atan(Math.SQRT1_2), (3 * PI) / 4]],
   ['left and away', [-45, -45], [Math.atan(Math.SQRT1_2), (5 * PI) / 4]],
   ['right and away', [45, -45], [Math.atan(Math.SQRT1_2), -PI / 4]],
-])('a pen tilted %s', (_, [tiltX, tiltY], [altitude, azimuth]) => {
+])('a pen tilted %s has the correct altitude and azimuth', (_, [tiltX, tiltY], [altitude, azimuth]) => {
   const { altitudeAngle, azimuthAngle } = tiltToAltitudeAzimuth(tiltX, tiltY);
   expect(altitudeAngle).toBeCloseTo(altitude!);
   expect(azimuthAngle).toBeCloseTo(azimuth!);
 });
 
-test('a pen that tells no orientation has no force either', () => {
+test('a pen that reports no orientation has no force', () => {
   const parse = (pen: Partial<PointerEvent>) =>
     parsePointerInput({ type: 'pointermove', pointerType: 'pen', pressure: 0.75, ...pen } as PointerEvent, {
       includeStylusProperties: true,

@@ -27,17 +27,17 @@ function listen(options: Partial<WheelRecognizerOptions> = {}): void {
 }
 
 test.each([
-  ['zooms out, never by much', { ctrlKey: true, deltaY: 10 }, { deltaScale: 0.95, isScaling: true }],
-  ['zooms in', { ctrlKey: true, deltaY: -3 }, { deltaScale: 1.03, deltaRotation: 0 }],
-  ['turns', { shiftKey: true, deltaY: 100 }, { deltaRotation: 2, isRotating: true, deltaScale: 1 }],
-  ['shifts', { deltaX: 4, deltaY: 5 }, { deltaTranslation: { x: -4, y: -5 }, isTranslating: true }],
+  ['with Control zooms out, by a limited step', { ctrlKey: true, deltaY: 10 }, { deltaScale: 0.95, isScaling: true }],
+  ['with Control zooms in', { ctrlKey: true, deltaY: -3 }, { deltaScale: 1.03, deltaRotation: 0 }],
+  ['with Shift rotates', { shiftKey: true, deltaY: 100 }, { deltaRotation: 2, isRotating: true, deltaScale: 1 }],
+  ['alone moves the view', { deltaX: 4, deltaY: 5 }, { deltaTranslation: { x: -4, y: -5 }, isTranslating: true }],
 ])('a wheel %s', (_, wheel, expected) => {
   listen();
   stage.wheel(wheel);
   expect(heard).toMatchObject([{ phase: 'start', ...expected }]);
 });
 
-test('a burst is one gesture that stays what it began as, and tells its last event again at the end', () => {
+test('quick wheel events form one gesture, which keeps its first type and ends after a pause', () => {
   listen();
   stage.wheel({ deltaY: 1, ctrlKey: true });
   vi.advanceTimersByTime(74);
@@ -49,7 +49,7 @@ test('a burst is one gesture that stays what it began as, and tells its last eve
   expect(heard[3]).toMatchObject({ phase: 'start', isTranslating: true });
 });
 
-test('for zooming only, it takes other wheels just while it zooms', () => {
+test('a recognizer for zooming accepts other wheel events only while it zooms', () => {
   listen({ wheelActionsToRecognize: 'zoom' });
   stage.wheel({ deltaY: 1 });
   expect(heard).toEqual([]);
@@ -58,7 +58,7 @@ test('for zooming only, it takes other wheels just while it zooms', () => {
   expect(heard[1]).toMatchObject({ phase: 'update', isScaling: true });
 });
 
-test('a held mouse button keeps the wheel still, unless it is allowed', () => {
+test('the wheel is ignored while a mouse button is held, unless that is allowed', () => {
   listen();
   stage.wheel({ buttons: 1 });
   expect(heard).toEqual([]);
@@ -70,7 +70,7 @@ test('a held mouse button keeps the wheel still, unless it is allowed', () => {
   expect(heard.at(-1)).toMatchObject({ name: 'free', phase: 'start' });
 });
 
-test('its start is heard first, then what it cancels, then what it completes', () => {
+test('a wheel gesture sends its start before it cancels and completes other gestures', () => {
   const order: string[] = [];
   const draw = (gestureName: string) => {
     const handler = ({ phase, final }: { phase: string; final: boolean }) =>
@@ -89,7 +89,7 @@ test('its start is heard first, then what it cancels, then what it completes', (
   expect(order).toEqual(['wheel start', 'finger cancel', 'pen complete']);
 });
 
-test('starts only where its target rules allow', () => {
+test('a wheel gesture starts only on an allowed target', () => {
   const targetIdentifier = vi.fn(() => undefined);
   listen({ targetIdentifier, requireIdentifiedTargetToStart: true });
   stage.wheel({ clientX: 9 });
