@@ -15,7 +15,7 @@ function itemOf(contents: Readonly<Record<string, string>>): ClipboardItem {
 
 const bytes = Uint8Array.from({ length: 256 }, (_, at) => at);
 
-test('a selection comes through HTML unharmed, and other programs show its text', async () => {
+test('a selection copied as HTML is read back unchanged, and other programs show its text', async () => {
   const html = await wrapCustomDataInHtml(new Blob([bytes]), 'a < "b" & c\nd');
   expect(html.replace(/\(zt\).*\(\/zt\)/, '')).toBe('<span data-metadata="">a &lt; &quot;b&quot; &amp; c<br>d</span>');
   const [data] = await readCustomDataFromHtmlItems([itemOf({ [ClipboardType.Html]: `<p>\n${html}</p>` })]);
@@ -26,11 +26,11 @@ test('a selection comes through HTML unharmed, and other programs show its text'
 test.each([
   ['a page from the web', '<p>Hello</p>'],
   ['an empty mark', '<span data-metadata="(zt) \n (/zt)">'],
-  ['a mark that never ends', '(zt)QUJD'],
-  ['an end before its beginning', '(/zt)QUJD(zt)'],
-])('%s carries no selection', (_, html) => expect(extractCustomDataFromHtml(html)).toBeUndefined());
+  ['an unclosed mark', '(zt)QUJD'],
+  ['a closing mark before the opening one', '(/zt)QUJD(zt)'],
+])('%s contains no selection', (_, html) => expect(extractCustomDataFromHtml(html)).toBeUndefined());
 
-test('a damaged selection is none', async () => {
+test('a damaged selection is ignored', async () => {
   expect(await readCustomDataFromHtmlItems([itemOf({ [ClipboardType.Html]: '(zt)%E0%A4%A(/zt)' })])).toEqual([]);
 });
 
@@ -38,19 +38,19 @@ test.each([
   [[ClipboardType.Html, ClipboardType.PlainText], 'clipboard-item.txt'],
   [[ClipboardType.Png, ClipboardType.RichText], 'clipboard-item.rtf'],
   [[ClipboardType.Png, ClipboardType.Svg], 'clipboard-item.svg'],
-])('of %j comes %s', async (types, name) => {
+])('a clipboard item with the types %j becomes the file %s', async (types, name) => {
   const file = await clipboardItemToFile(itemOf(Object.fromEntries(types.map((type) => [type, 'content']))));
   expect(file.name).toBe(name);
   expect(await file.text()).toBe('content');
 });
 
-test('no file is made of HTML alone', async () => {
+test('a clipboard item with only HTML can’t become a file', async () => {
   await expect(clipboardItemToFile(itemOf({ [ClipboardType.Html]: '' }))).rejects.toThrow(
     'Failed to create file from ClipboardItem, no supported type found in: text/html',
   );
 });
 
-test('formatted text comes without the pictures of it', () => {
+test('formatted text is pasted without the picture of it', () => {
   const png = new File([], 'a.png', { type: ClipboardType.Png });
   const pdf = new File([], 'b.pdf', { type: 'application/pdf' });
   const namesOf = (richText: string) =>

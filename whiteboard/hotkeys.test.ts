@@ -38,7 +38,7 @@ test.each([
   ['Ctrl+M', 'newSlide'],
   ['Cmd+ArrowRight', 'nextSlide'],
   ['Ctrl+Shift+ArrowLeft', 'jumpToFirstSlide'],
-])('%s asks for %s', (chord, action) => {
+])('%s triggers %s', (chord, action) => {
   const key = press(chord);
   expect(historyHotkey(key, all) ?? slidesHotkey(key, all) ?? toolHotkey(key, all)).toBe(action);
 });
@@ -51,7 +51,7 @@ test('every key of a tool selects that tool', () => {
   expect(selected).toEqual(keys);
 });
 
-test('what can’t be done or isn’t on view is not asked for', () => {
+test('a shortcut for an unavailable action or a hidden control does nothing', () => {
   const visibility = { ...defaultVisibilityState, showPenTool: false, showSlidesMenu: false };
   expect(historyHotkey(press('Ctrl+Z'), { ...all, canUndo: false })).toBeUndefined();
   expect(toolHotkey(press('D'), { ...all, visibility })).toBeUndefined();

@@ -35,7 +35,7 @@ class SlowEngine {
   }
 }
 
-test('files of one name that are converted at once stay apart, and none is left behind', async () => {
+test('files with the same name can be converted at the same time, and leave no temporary files', async () => {
   const engine = new SlowEngine();
   const answers = await Promise.allSettled(
     ['one', 'other', ''].map(async (content) => {

@@ -5,7 +5,7 @@ import { UnderlayContainer } from './underlay-container.ts';
 const matrix = { a: 2, b: 0, c: 0, d: 2, e: 10, f: 20 };
 const size = { width: 320, height: 180 };
 
-test('page elements lie where the engine puts them, also those that were left in the container for it', () => {
+test('page elements are placed where the engine puts them, also those already in the container', () => {
   document.body.innerHTML = '<div id="under"></div>';
   const container = document.querySelector('#under')!;
   const underlay = new UnderlayContainer('under');

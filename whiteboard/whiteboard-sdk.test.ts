@@ -24,7 +24,7 @@ async function start(options: WhiteboardSDKOptions = {}) {
   return sdk;
 }
 
-test('a theme reaches the engine as colours, without what is empty', () => {
+test('theme colours are converted for the engine, and empty ones are left out', () => {
   const theme = { selectionEnabledColorHex: '#11223344', buttonBackgroundColorHex: '#112233', placeholderFontSize: 30 };
   expect(toEngineTheme({ ...theme, placeholderTextColorHex: '' })).toEqual({
     selectionEnabledColor: { red: 17, green: 34, blue: 51, alpha: 68 },
@@ -33,7 +33,7 @@ test('a theme reaches the engine as colours, without what is empty', () => {
   });
 });
 
-test('the engine hears that somebody is at the page, of presses and movements once in half a second each', async () => {
+test('the engine is told of presses and movements at most once in half a second each', async () => {
   const sdk = await start();
   const heard = vi.spyOn(sdk.instance!, 'registerInputEvent');
   vi.useFakeTimers();
@@ -50,7 +50,7 @@ test('the engine hears that somebody is at the page, of presses and movements on
   expect(heard).toHaveBeenCalledTimes(4);
 });
 
-test('a file is looked at only once the engine is there, and one that is no board is told from one that is', async () => {
+test('validating a file needs a loaded engine, and accepts only boards', async () => {
   const { writeProjectFile } = await import('../platform/engine/file/project-file.ts');
   const board = await writeProjectFile({ records: [] });
   await expect(new WhiteboardSDK().validateFile(board)).rejects.toThrow(
@@ -62,7 +62,7 @@ test('a file is looked at only once the engine is there, and one that is no boar
   sdk.destroy();
 });
 
-test('the engine asks the host once for each of its texts, and again when the language has changed', async () => {
+test('the engine requests each text from the host once, and again after a change of language', async () => {
   const { localized } = await import('../platform/engine/localization.ts');
   let language = 'de';
   const onLocalizeString = vi.fn((key: string) => (key === 'Audio' ? undefined : `${key} (${language})`));
@@ -80,7 +80,7 @@ test('the engine asks the host once for each of its texts, and again when the la
   expect(localized('Browser')).toBe('Browser');
 });
 
-test('an intentional abort reaches the host once', async () => {
+test('an intentional abort is reported to the host once', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const onAbort = vi.fn();
   const sdk = await start({ onAbort });

@@ -48,7 +48,7 @@ function converter() {
   return { run, files, provider: converter.ffmpegProvider };
 }
 
-test('two conversions at once share one download, and a third one uses what they leave', async () => {
+test('two simultaneous conversions share one download, and a third one reuses their transcoders', async () => {
   const { run, files, provider } = converter();
   const reports: number[] = [];
   const both = Promise.all([run(({ progress }) => reports.push(Math.round(progress * 100) / 100)), run()]);
@@ -71,7 +71,7 @@ test('two conversions at once share one download, and a third one uses what they
 test.each([
   ['fails', 1, false, 'Transcoding failed, result: 1'],
   ['is cancelled', 0, true, 'called FFmpeg.terminate()'],
-])('a transcoder whose work %s is never used again', async (_, code, isCancelled, message) => {
+])('a transcoder whose conversion %s is never used again', async (_, code, isCancelled, message) => {
   exitCode = code;
   const { run, provider } = converter();
   const failed = expect(run((progress) => Object.assign(progress, { isCancelled }))).rejects.toThrow(message);
@@ -80,7 +80,7 @@ test.each([
   expect([provider.ffmpegList.length, made[0]!.terminate.mock.calls.length]).toEqual([0, 1]);
 });
 
-test('a core that doesn’t come fails its conversion, and the next one asks anew', async () => {
+test('if the transcoder can’t be downloaded, the conversion fails, and the next one tries again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.stubGlobal('fetch', async () => new Response('', { status: 404 }));
   const { run, provider } = converter();

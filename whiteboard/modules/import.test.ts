@@ -25,7 +25,7 @@ test.each([
   [PlaceholderType.Document, 400, 300],
   [PlaceholderType.Clipart, 300, 300],
   [PlaceholderType.Audio, 400, 80],
-])('a placeholder of type %s is as large as what it waits for', async (placeholderType, width, height) => {
+])('a placeholder of type %s has the size %i × %i, unless another is given', async (placeholderType, width, height) => {
   const { module, engine } = open();
   await module.insertPlaceholder({ placeholderType });
   await module.insertPlaceholder({ placeholderType, size: { width: 7, height: 8 } });
@@ -36,7 +36,7 @@ test.each([
   ]);
 });
 
-test('the pages of a document get slides of their own, but never in a placeholder', async () => {
+test('each page of a document gets its own slide, except in a placeholder', async () => {
   const { module, engine } = open();
   const file = new File(['pages'], 'Book.pdf');
   const { SeparateSlides, Grid, Vertical } = DocumentImportMode;
@@ -49,7 +49,7 @@ test('the pages of a document get slides of their own, but never in a placeholde
   expect(modes).toEqual([Grid, Grid, Vertical].map((mode) => [mode, 'place']));
 });
 
-test('a copied selection comes onto the slide in view, and a board joins as a whole, whatever is wanted', async () => {
+test('the option to import onto a new slide has no effect on copied selections and boards', async () => {
   const { module, engine } = open();
   await module.importCustomClipboardData(new Uint8Array([65]), { forNewSlide: true });
   const [[[record]]] = engine.import.mock.calls as [[[FileToImport]]];
@@ -60,7 +60,7 @@ test('a copied selection comes onto the slide in view, and a board joins as a wh
   expect(engine.importProject.mock.calls).toEqual(boards.map((board) => [board]));
 });
 
-test('a film that no board can hold isn’t even read', async () => {
+test('a video too large for a board is refused without being read', async () => {
   const { module, engine } = open();
   const film = Object.assign(new File([], 'Trip.mp4'), { arrayBuffer: vi.fn() });
   Object.defineProperty(film, 'size', { value: 3e9 });
@@ -69,7 +69,7 @@ test('a film that no board can hold isn’t even read', async () => {
   expect(engine.import).not.toHaveBeenCalled();
 });
 
-test('without a project nothing comes', async () => {
+test('without an open project, nothing is imported', async () => {
   const { module, engine } = open();
   module.internal.destroy();
   await module.importFiles([new File(['text'], 'a.txt'), new File([], 'Lesson.zenthra')]);

@@ -25,7 +25,7 @@ test.each([
   else expect(() => parsePageRange(text)).toThrow('Invalid input string');
 });
 
-test('a range of a billion pages names those that there are, at once', () => {
+test('a huge page range is limited to the existing pages', () => {
   expect(parsePageRange('2-9999999999, 99999999999999999999', 4)).toEqual([2, 3, 4]);
   expect(parsePageRange('1-99999999999999999999').length).toBeLessThan(100_000);
 });

@@ -10,7 +10,7 @@ test.each([
   [`${'x'.repeat(127)}🌱`, 'x'.repeat(127), false],
   ['...', '', false],
   ['', '', false],
-])('%s', (name, clean, isValid) => {
+])('the name "%s" becomes "%s"', (name, clean, isValid) => {
   expect(sanitizeNameString(name)).toBe(clean);
   // Twice, because the result must not depend on earlier calls.
   expect([isValidNameString(name), isValidNameString(name)]).toEqual([isValid, isValid]);

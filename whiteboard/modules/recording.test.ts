@@ -29,7 +29,7 @@ function open({ isParticipant = false } = {}) {
 const told = { recordingLimitInSeconds: 2 };
 const times = { framesPerSecond: 30, frameDurationInSeconds: 1 / 30 };
 
-test('a recording can begin at once, and the playhead is never below the first frame', async () => {
+test('a recording can start with the highest limit, and a limit of 0 allows only the first frame', async () => {
   const { module, limits, state } = open();
   expect(state()).toEqual({ ...defaultRecordingState, ...module.actionsState, ...times });
   module.setRecordingLimitInSeconds(0);
@@ -40,7 +40,7 @@ test('a recording can begin at once, and the playhead is never below the first f
   expect(state().isRecording).toBe(true);
 });
 
-test('recording ends at the limit, and begins again only where there is room', async () => {
+test('recording stops at the time limit, and can’t start again once the limit is reached', async () => {
   const { module, limits, state } = open();
   module.setRecordingLimitInSeconds(2);
   await module.startRecording();
@@ -54,7 +54,7 @@ test('recording ends at the limit, and begins again only where there is room', a
   expect(state().isRecording).toBe(false);
 });
 
-test('playing ends at a limit that was set later, and begins anew from there', async () => {
+test('playback stops at a limit that was set later, and starts again from the first frame', async () => {
   const { module, limits, state } = open();
   await module.startRecording();
   await wait(5000);
@@ -72,7 +72,7 @@ test('playing ends at a limit that was set later, and begins anew from there', a
   expect(state().currentFrameIndex).toBe(60);
 });
 
-test('a slide whose recording is longer than the limit shows what is drawn on it', async () => {
+test('new drawings appear on a slide whose recording is longer than the limit', async () => {
   const { module, lesson } = open();
   await module.startRecording();
   await wait(5000);
@@ -85,7 +85,7 @@ test('a slide whose recording is longer than the limit shows what is drawn on it
   expect(lesson.shown().map(({ id }) => id)).toEqual([line]);
 });
 
-test('who takes part in somebody else’s board is held back by no limit', async () => {
+test('the recording limit doesn’t apply to guests on a shared board', async () => {
   const { module, limits, state } = open({ isParticipant: true });
   module.setRecordingLimitInSeconds(2);
   await module.startRecording();
@@ -94,7 +94,7 @@ test('who takes part in somebody else’s board is held back by no limit', async
   expect(limits).toEqual([]);
 });
 
-test('a muted microphone is silent, whoever says otherwise', async () => {
+test('a muted microphone reports no speech and no volume', async () => {
   const { module, state } = open();
   module.setUserSpeaking(true);
   module.setMicrophoneVolume(0.7);

@@ -62,7 +62,7 @@ function open() {
   return { module, recording, tracks, editor, onChange, notify, state: () => onChange.mock.lastCall![0] };
 }
 
-test('the host hears at once, with the defaults as the state before', () => {
+test('the host gets the first state at once, with the defaults as the previous state', () => {
   const { onChange } = open();
   expect(onChange).toHaveBeenCalledTimes(1);
   expect(onChange.mock.lastCall).toEqual([
@@ -81,7 +81,7 @@ test('the scale stays within its limits', () => {
   expect(module.editorScale).toBe(0.01);
 });
 
-test('the playhead stays within the limit, and only whole frames are sought, never while it plays', () => {
+test('the playhead stays within the limit, and seeks only whole frames and never during playback', () => {
   const { module, recording } = open();
   module.setEditorFrameLocation(-3);
   module.setEditorFrameLocation(20.7);
@@ -93,7 +93,7 @@ test('the playhead stays within the limit, and only whole frames are sought, nev
   expect(recording.seekToFrame.mock.calls).toEqual([[0], [20], [300]]);
 });
 
-test('seeking ends once the hand is still, and the playhead follows the hand until then', () => {
+test('the playhead follows the pointer, and seeking ends once the pointer is still', () => {
   const { module, recording, notify } = open();
   module.startEditorSelection();
   for (const frame of [30, 28, 25]) {
@@ -116,7 +116,7 @@ test('seeking ends once the hand is still, and the playhead follows the hand unt
   });
 });
 
-test('what is selected tells what can be done at the playhead, and is let go of before it is deleted', () => {
+test('a selected subtrack reports its possible actions, and is deselected when it is deleted', () => {
   const { module, recording, editor } = open();
   const [subtrack] = module.audioSubtracks as [Subtrack];
   module.startEditorSelection();
@@ -131,7 +131,7 @@ test('what is selected tells what can be done at the playhead, and is let go of 
   expect(module.deleteSubtrack({ ...subtrack, trackId: 'gone' })).toBe(false);
 });
 
-test('lists are fetched once for a burst of changes, and each waveform once', async () => {
+test('tracks are updated once after several quick changes, and each waveform is fetched once', async () => {
   const { tracks, notify, state, module } = open();
   for (let count = 0; count < 3; count++) notify(NotificationDomain.Tracks, TracksNotification.TracksNeedUpdate);
   expect(state().editorFrameLocation).toBe(40);
@@ -148,7 +148,7 @@ test('lists are fetched once for a burst of changes, and each waveform once', as
   expect(tracks.waveformFor).toHaveBeenCalledTimes(1);
 });
 
-test('a range that is chosen right after an edit stays', () => {
+test('a range selected right after an edit stays selected', () => {
   const { module, notify } = open();
   notify(NotificationDomain.Tracks, TracksNotification.TracksNeedUpdate);
   module.startEditorSelection();
@@ -156,7 +156,7 @@ test('a range that is chosen right after an edit stays', () => {
   expect(module.editorSelectedRange).toMatchObject({ startFrame: 40 });
 });
 
-test('without a project nothing happens', async () => {
+test('without an open project, the track editor does nothing', async () => {
   const { module, recording } = open();
   module.seekEditorToFrameLocation(10);
   module.updateEditorTracksIfNeeded();
@@ -169,7 +169,7 @@ test('without a project nothing happens', async () => {
   ]);
 });
 
-test('subtracks go to the engine and back', () => {
+test('subtracks can be converted from the engine’s format and back', () => {
   const [subtrack] = toSubtracks([voice], true) as [Subtrack];
   expect(subtrack).toMatchObject({
     trackId: 'voice',

@@ -36,7 +36,7 @@ test.each<[string, Partial<VisibilityStateOptions>, readonly string[]]>([
     without('showHighlighterTool', 'showCutoutTool', 'showZoomTool'),
   ],
   [
-    'a workspace of one’s own without a pen',
+    'a custom workspace without a pen',
     { currentWorkspace: UserWorkspace.Custom, primaryUIOptions: { hidePenTool: true } },
     without('showPenTool'),
   ],
@@ -59,7 +59,7 @@ test.each<[string, Partial<VisibilityStateOptions>, readonly string[]]>([
       ...['showShareMenu', 'showZoomTool'],
     ),
   ],
-])('%s shows its parts', (_, options, shown) => {
+])('%s shows only its own controls', (_, options, shown) => {
   const state = visibilityFor({ ...normal, ...options });
   expect(parts.filter((part) => state[part as keyof VisibilityState]).sort()).toEqual([...shown].sort());
 });

@@ -40,7 +40,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('only the files with the characters that are needed are loaded, and each once at a time', async () => {
+test('only font files with the needed characters are loaded, and none twice at the same time', async () => {
   await Promise.all([loadFontByName(engine, 'NotoSansJP', '水'), loadFontByName(engine, 'NotoSansJP', '水水')]);
   expect(added).toMatchObject([{ name: 'NotoSansJP', unicodeRange: 'U+6c30-6c3f' }]);
   await loadFontByName(engine, 'NotoSansJP', '水');
@@ -50,11 +50,11 @@ test('only the files with the characters that are needed are loaded, and each on
 });
 
 test.each([
-  ['a name that is in no table', 'Arial', () => {}, 'Font not found: Arial'],
-  ['a name that every object has', 'constructor', () => {}, 'Font not found: constructor'],
-  ['a server without the file', 'Exo', () => respondWith('font/woff2', 404), 'Failed to fetch font'],
-  ['a file that is no font', 'Exo', () => respondWith('application/octet-stream'), 'Invalid font type'],
-])('%s is logged, and the engine may ask again', async (_, name, prepare, message) => {
+  ['an unknown font name', 'Arial', () => {}, 'Font not found: Arial'],
+  ['the name of a built-in property', 'constructor', () => {}, 'Font not found: constructor'],
+  ['a missing font file', 'Exo', () => respondWith('font/woff2', 404), 'Failed to fetch font'],
+  ['a file that isn’t a font', 'Exo', () => respondWith('application/octet-stream'), 'Invalid font type'],
+])('%s is logged, and no font is added', async (_, name, prepare, message) => {
   prepare();
   await loadFontByName(engine, name, 'a');
   expect(console.warn).toHaveBeenCalledWith('Failed to load font', expect.any(String), new Error(message));

@@ -19,14 +19,14 @@ test.each([
   // Only the eraser end alone counts, not together with another button.
   ['pen', 33, 1, false, 4],
   ['touch', 32, 2, false, 1],
-])('a %s with the buttons %i', (pointerType, buttons, value, isEraser, lineInputType) => {
+])('a %s with the buttons %i becomes the input type %i', (pointerType, buttons, value, isEraser, lineInputType) => {
   const event = press(pointerType, buttons);
   expect(toEnginePointerInput(event)).toMatchObject({ point: { x: 3, y: 4 }, pointerInputType: { value }, isEraser });
   const input = { pointerType, buttons, isStylus: pointerType === 'pen', isMouse: pointerType === 'mouse' };
   expect(toLineInputType(input as never)).toBe(lineInputType);
 });
 
-test('pens that draw leave the other tools alone', () => {
+test('if only the pen draws, it doesn’t operate other tools', () => {
   const settings = { prefersStylusDrawing: false };
   const accepts = createToolGestureGuard(settings);
   const answers = () => [press('pen', 1), press('pen', 32), press('touch', 1), press('mouse', 1)].map(accepts);
@@ -35,7 +35,7 @@ test('pens that draw leave the other tools alone', () => {
   expect(answers()).toEqual([false, false, true, true]);
 });
 
-test('a wheel and a hover are gestures without a hand', () => {
+test('wheel and hover events become gestures without touches', () => {
   const location = { x: 1, y: 2 };
   const wheel = { phase: 'update', location, isScaling: false, isTranslating: true, deltaTranslation: { x: 0, y: -9 } };
   expect(toEngineGestureEvent(wheel as unknown as WheelGestureEvent)).toMatchObject({
@@ -51,7 +51,7 @@ test('a wheel and a hover are gestures without a hand', () => {
   expect(toEnginePointerInput(hover)).not.toHaveProperty('pointerInputType');
 });
 
-test('only the main button of a mouse taps first, and a phase that nobody knows is an error', () => {
+test('only the main mouse button makes a primary tap, and an unknown phase is an error', () => {
   const tap = (button: number, phase = 'complete') =>
     toEngineTapEvent({ phase, center: { x: 0, y: 0 }, triggeringInput: { button } } as unknown as PointerGestureEvent);
   expect([tap(0), tap(2)].map(({ isPrimary }) => isPrimary)).toEqual([true, false]);

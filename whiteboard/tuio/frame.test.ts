@@ -21,7 +21,7 @@ const bundle = (...messages: number[][]) => packet(text('#bundle'), [0, 0, 0, 9,
 const decode = (bytes: Uint8Array) => parseTuioBundle(parseOscPacket(bytes));
 const cursor = '/tuio/2Dcur';
 
-test('a frame has its contacts, those that changed in full', () => {
+test('a frame lists all contacts, with the full data of those that changed', () => {
   const set = message(
     cursor,
     'siffffffffif',
@@ -41,7 +41,7 @@ test('a frame has its contacts, those that changed in full', () => {
   ]);
 });
 
-test('what a server leaves out has a usual value', () => {
+test('values that a server leaves out get defaults', () => {
   const frame = decode(bundle(message(cursor, 's', 'set'), message(cursor, 's', 'fseq')));
   expect(frame).toMatchObject({ frameId: -1, source: '', alive: [] });
   expect(frame.cursors).toEqual([
@@ -59,13 +59,13 @@ test('what a server leaves out has a usual value', () => {
 });
 
 test.each([
-  ['another profile', bundle(message('/tuio/2Dobj', 's', 'alive')), 'Invalid TUIO element'],
-  ['a command that nobody knows', bundle(message(cursor, 's', 'constructor')), 'Invalid TUIO element'],
+  ['an unsupported profile', bundle(message('/tuio/2Dobj', 's', 'alive')), 'Invalid TUIO element'],
+  ['an unknown command', bundle(message(cursor, 's', 'constructor')), 'Invalid TUIO element'],
   ['a bundle without elements', bundle(), 'Invalid TUIO bundle'],
-  ['a message by itself', packet(text(cursor), text(',s'), text('alive')), 'Invalid TUIO bundle'],
-  ['tags without a comma', packet(text(cursor), text('s'), text('alive')), 'Invalid type tag string'],
+  ['a message without a bundle', packet(text(cursor), text(',s'), text('alive')), 'Invalid TUIO bundle'],
+  ['a type tag without a comma', packet(text(cursor), text('s'), text('alive')), 'Invalid type tag string'],
   ['an element longer than the packet', packet(text('#bundle'), new Array(8).fill(0), int(99)), 'Invalid element size'],
-  ['a number cut off', packet(text(cursor), text(',i'), [0, 0]), undefined],
-])('%s spoils the packet', (_, bytes, error) => {
+  ['an incomplete number', packet(text(cursor), text(',i'), [0, 0]), undefined],
+])('%s makes the packet invalid', (_, bytes, error) => {
   expect(() => decode(bytes)).toThrow(error);
 });

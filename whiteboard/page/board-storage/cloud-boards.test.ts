@@ -27,7 +27,7 @@ function startComputer(id: string, objects: Map<string, Blob>, download = async 
   });
 }
 
-test('a cloud that has lost a board gets it again', async () => {
+test('a board that is missing in the cloud is uploaded again', async () => {
   const objects = new Map<string, Blob>();
   const home = startComputer('home', objects);
   await home.look();
@@ -41,7 +41,7 @@ test('a cloud that has lost a board gets it again', async () => {
   expect([...objects.keys()]).toEqual(names);
 });
 
-test('a computer whose list can’t be downloaded keeps the boards that are known of it', async () => {
+test('boards of another computer stay listed if its list can’t be downloaded', async () => {
   const objects = new Map<string, Blob>();
   const home = startComputer('home', objects);
   await home.look();

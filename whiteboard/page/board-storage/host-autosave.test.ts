@@ -51,7 +51,7 @@ function keepBoard() {
   return { room, keeper, draw };
 }
 
-test('an empty board is none that is kept', async () => {
+test('a saved board is deleted if it is empty when it closes', async () => {
   const { room, keeper, draw } = keepBoard();
   draw('old');
   expect(await keeper.save()).toBe(true);
@@ -62,7 +62,7 @@ test('an empty board is none that is kept', async () => {
   expect(room.kept).toBeUndefined();
 });
 
-test('a board that can’t be saved is asked for until it can, or until the teacher gives it up', async () => {
+test('closing an unsaved board offers to try again until it is saved or the teacher gives it up', async () => {
   const { room, keeper, draw } = keepBoard();
   room.problem = 'The disk is full';
   draw('new');
@@ -81,7 +81,7 @@ test('a board that can’t be saved is asked for until it can, or until the teac
   expect(room.kept).toBe('new');
 });
 
-test('nothing takes the place of a board that can’t be read before the teacher says so', async () => {
+test('a board that can’t be read is replaced only after the teacher agrees', async () => {
   const { room, keeper, draw } = keepBoard();
   room.kept = 'broken';
   keeper.guard();
@@ -96,7 +96,7 @@ test('nothing takes the place of a board that can’t be read before the teacher
   expect(room.kept).toBe('ab');
 });
 
-test('what is drawn while the last save is being written is kept too', async () => {
+test('drawings made during the last save are saved too', async () => {
   const { room, keeper, draw } = keepBoard();
   draw('one');
   room.whileSaving.mockImplementationOnce(() => draw('two'));
@@ -104,7 +104,7 @@ test('what is drawn while the last save is being written is kept too', async () 
   expect(room.kept).toBe('onetwo');
 });
 
-test('a clock that is put back doesn’t keep the board from being saved', async () => {
+test('a board is saved even if the clock is set back', async () => {
   const { room, draw } = keepBoard();
   draw('one');
   const now = Date.now();

@@ -3,7 +3,7 @@ import { type Change, checkStep, type Step } from '#platform/engine/records';
 import type { Journal, KeptBoard } from './journal.ts';
 import { JournalWriter } from './journal-writer.ts';
 
-test('a step that is larger than any that may come from outside is whole again when it is read', async () => {
+test('a step larger than the limit for steps from outside is saved and read in full', async () => {
   const kept: Step[] = [];
   const { keeper, run } = startWriter({
     append: async (_: string, steps: Step[]) => void kept.push(...steps),
@@ -23,7 +23,7 @@ test('a step that is larger than any that may come from outside is whole again w
   expect(read).toEqual(changes);
 });
 
-test('a board that is too large for a new snapshot keeps the last one with its steps, and what comes after', async () => {
+test('a board too large for a new snapshot keeps the last one, and adds new steps to it', async () => {
   const calls: string[] = [];
   // Half a gigabyte would take a test half a minute.
   const size = vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(2 ** 29);
@@ -41,7 +41,7 @@ test('a board that is too large for a new snapshot keeps the last one with its s
   size.mockRestore();
 });
 
-test('what is drawn after the clock was put back is no older than what the journal has', async () => {
+test('a change after the clock was set back doesn’t make the board’s date older', async () => {
   const described: KeptBoard[] = [];
   const tomorrow = Date.now() + 86_400_000;
   const { keeper, run } = startWriter(
@@ -53,7 +53,7 @@ test('what is drawn after the clock was put back is no older than what the journ
   expect(described.map(({ changedAt }) => changedAt)).toEqual([tomorrow]);
 });
 
-test('a board whose description was refused is described again, without another step', async () => {
+test('a board description that couldn’t be saved is saved again without a new step', async () => {
   let tries = 0;
   const describe = async () => {
     tries += 1;

@@ -20,29 +20,29 @@ const returned = { hasReturned: true };
 
 test.each<[string, ListedBoard, ListedBoard[], object, ListedBoard | undefined, ListedBoard | undefined]>([
   [
-    'the next state of the open board opens at the start, not the newest board',
+    'at the start, a newer version of the open board opens, not the most recent board',
     open,
     [seas, next],
     opening,
     next,
     next,
   ],
-  ['so it does when the teacher comes back, even if its clock is behind', open, [seas, next], returned, next, next],
-  ['while she works it is only offered', open, [seas, next], {}, next, undefined],
-  ['another board is only offered', open, [seas, open, older], opening, seas, undefined],
+  ['when the teacher returns, a newer version with a slow clock opens', open, [seas, next], returned, next, next],
+  ['while the teacher works, a newer version is only offered', open, [seas, next], {}, next, undefined],
+  ['at the start, another board is only offered', open, [seas, open, older], opening, seas, undefined],
   ['an older board isn’t offered', open, [open, older], returned, undefined, undefined],
-  ['an empty board gives way to the newest at the start', empty, [seas, older], opening, seas, seas],
-  ['an empty board stays when she comes back', empty, [seas, older], returned, seas, undefined],
-  ['a second window follows the first', open, [ownNext, open], returned, undefined, ownNext],
+  ['at the start, an empty board is replaced by the most recent one', empty, [seas, older], opening, seas, seas],
+  ['when the teacher returns, an empty board stays open', empty, [seas, older], returned, seas, undefined],
+  ['a second window opens the newer version from the first', open, [ownNext, open], returned, undefined, ownNext],
   [
-    'a state from which she has gone back doesn’t open again',
+    'a version that the teacher has rejected doesn’t open again',
     open,
     [ownNext, open],
     { ...returned, declined: ownNext.version },
     undefined,
     undefined,
   ],
-  ['but what is added to it does', open, [next], { ...returned, declined: { open: 3, next: 1 } }, next, next],
+  ['a rejected version opens if it changes', open, [next], { ...returned, declined: { open: 3, next: 1 } }, next, next],
 ])('%s', (_, shown, boards, moment, offered, wanted) => {
   const found = findNewer(shown, boards, { isOpening: false, hasReturned: false, declined: {}, ...moment });
   expect(found).toEqual({ offered, wanted });

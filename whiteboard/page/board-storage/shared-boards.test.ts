@@ -11,7 +11,7 @@ test.each([
   ['two days', 48, false, false],
   ['two months', 1500, false, true],
 ])(
-  '%s after a visit: whether "Back to class" is offered, and the board deleted',
+  '%s (%i h) after a visit, "Back to class" is offered: %s, and the board is deleted: %s',
   async (_, hours, isOffered, isGone) => {
     vi.useFakeTimers({ now: hours * 3_600_000 });
     const visit: OwnBoard = { id: 'a', name: '', version: {}, changedAt: 0, isEmpty: false, files: [], isVisit: true };

@@ -24,7 +24,7 @@ async function read(described: number) {
   return (await readStoredBoard(journal as unknown as Journal, 'board')).board;
 }
 
-test('the first stroke before a page was killed counts, so no other board takes the place of this one', async () => {
+test('a board isn’t empty if its first stroke was stored just before the page was killed', async () => {
   expect(await read(1)).toMatchObject({ isEmpty: false, version: { board: 2 } });
   expect(await read(2)).toMatchObject({ isEmpty: true, version: { board: 2 } });
 });

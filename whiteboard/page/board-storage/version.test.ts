@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { includesVersion, joinVersions, type Version, withoutSuperseded } from './version.ts';
 
-test('of random work on three computers every change is in one of the boards that are listed', () => {
+test('after random work on three computers, every change is in one of the listed boards', () => {
   let seed = 11;
   const random = (max: number) => {
     seed = (seed * 16807) % 2147483647;

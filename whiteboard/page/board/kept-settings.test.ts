@@ -24,7 +24,7 @@ function openWindow(owner: string) {
   };
 }
 
-test('each teacher finds her own tools, and two windows keep what either has changed', () => {
+test('each teacher gets her own tool settings, with the changes from both of her windows', () => {
   const [one, other] = [openWindow('ada'), openWindow('ada')];
   one.choose({ penColorHex: '#cb2a2a', useObjectSnapping: false });
   other.choose({ eraseOnlyDrawings: true, recordsVoice: false });
@@ -37,7 +37,7 @@ test('each teacher finds her own tools, and two windows keep what either has cha
   expect(openWindow('bea').values).toMatchObject({ setPenColorHex: '#000000', setRecordsVoice: true });
 });
 
-test('a colour that has just been chosen is also there on the board that opens next', () => {
+test('a colour that was just chosen also applies to the next board', () => {
   const kept = new KeptSettings('cem');
   const setPenColorHex = vi.fn();
   kept.keepTools({ ...defaultTools, penColorHex: '#cb2a2a' } as ToolConfigurationState);

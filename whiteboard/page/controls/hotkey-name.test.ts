@@ -11,7 +11,7 @@ test.each([
   ['Ctrl+M', mac, 'Ctrl+M', 'Control+M'],
   ['Esc', mac, 'Esc', 'Escape'],
   ['D', mac, 'D', 'D'],
-])('%s with %s is %s, for screen readers %s', (hotkey, userAgent, name, aria) => {
+])('%s in the browser %s is shown as %s, and as %s for screen readers', (hotkey, userAgent, name, aria) => {
   expect(hotkeyName(hotkey, userAgent)).toBe(name);
   expect(ariaHotkey(name)).toBe(aria);
 });

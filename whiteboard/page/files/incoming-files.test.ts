@@ -27,7 +27,7 @@ function open() {
   return { files: new IncomingFiles(Object.assign(sdk, { documentPreview })), importDocument, importFile };
 }
 
-test('a document that can’t come keeps no other one away', async () => {
+test('a document that can’t be imported doesn’t block the next one', async () => {
   const { files, importDocument } = open();
   importDocument.mockRejectedValueOnce(new Error('The store is full'));
   const pdf = (name: string) => fileOf(name, async () => '%PDF-1.7');
@@ -39,7 +39,7 @@ test('a document that can’t come keeps no other one away', async () => {
   expect(boardStore.getState().fileProblems).toEqual([{ name: 'first.pdf', reason: 'other' }]);
 });
 
-test('a folder among the files says that it can’t come, and the others do', async () => {
+test('a folder among the files is reported as a problem, and the other files are imported', async () => {
   const { files, importFile } = open();
   const folder = fileOf('Pictures', () => Promise.reject(new DOMException('It is a folder', 'NotFoundError')));
   expect(await files.bring([folder, fileOf('letter.txt', async () => 'Dear all')])).toBe(false);

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { advanceClock } from './recording-clock.ts';
 
-test('the clock of a recording goes on from slide to slide', () => {
+test('the time of a recording continues from slide to slide', () => {
   const moments = [
     ['one', 0],
     ['one', 60],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { watchPointers } from './watch-pointers.ts';
 
-test('an operation lasts until the last hand has left the board', () => {
+test('an operation lasts until the last pointer is lifted', () => {
   const page = new EventTarget();
   const told: boolean[] = [];
   const stop = watchPointers(page, (isAtWork) => told.push(isAtWork));
