@@ -22,7 +22,7 @@ import {
 
 const stage = new CloudStage();
 
-test('after a week on shared computers with bad networks and wrong clocks, each teacher finds what she did, once', async () => {
+test('after a week on shared computers with bad networks and wrong clocks, no work is lost or duplicated', async () => {
   const { browser, cloud } = stage;
   const [maya, elias] = cloud.users as [User, User];
   const computers = [-3, 0, 1].map((daysOff) => Computer.start(browser, cloud, { daysOff }));
