@@ -10,7 +10,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const focusedName = (page: Page) => page.evaluate(() => document.activeElement?.ariaLabel);
 const hears = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
 
-test('slides are shown, listed and added by keys, and a screen reader tells which one it is', async () => {
+test('slides can be listed, changed and added by keyboard, and a screen reader announces the current one', async () => {
   const page = await stage.open();
   await button(page, 'Slide 1 of 1: show all').press('Enter');
   await expect.poll(() => focusedName(page)).toBe('Slide 1');
@@ -40,7 +40,7 @@ test('slides are shown, listed and added by keys, and a screen reader tells whic
   await page.context().close();
 });
 
-test('the names of buttons are shown to the mouse and to the keyboard, never to a finger', async () => {
+test('tooltips appear on keyboard focus, but not on touch, and don’t block clicks', async () => {
   const page = await stage.open();
   const tooltip = page.getByRole('tooltip');
   const protocol = await page.context().newCDPSession(page);
@@ -64,7 +64,7 @@ test('the names of buttons are shown to the mouse and to the keyboard, never to 
   await page.context().close();
 });
 
-test('a contrast theme leaves the icons visible and the paper white, and small texts can be read', async () => {
+test('in a high-contrast theme, icons and small texts are legible, and the paper stays white', async () => {
   const page = await stage.open({ forcedColors: 'active', colorScheme: 'dark' });
   const backgroundOf = (selector: string) =>
     page
@@ -87,7 +87,7 @@ test('a contrast theme leaves the icons visible and the paper white, and small t
   await page.context().close();
 });
 
-test('in Arabic each half of the board has its own tools, and left and right stay where they are', async () => {
+test('in Arabic, columns and alignment buttons aren’t mirrored, and the paper’s margin is on the right', async () => {
   const page = await stage.open({ locale: 'ar-EG' });
   await button(page, 'الرسم جنبًا إلى جنب').click();
   await page.getByRole('button', { name: 'عمودان' }).click();

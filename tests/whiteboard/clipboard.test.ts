@@ -23,7 +23,7 @@ async function selectLine(page: Page, height: number): Promise<void> {
 const typesInClipboard = (page: Page) =>
   page.evaluate(async () => (await navigator.clipboard.read()).flatMap(({ types }) => [...types]));
 
-test('what is copied on one board is pasted on another as it was, and once more beside that', async () => {
+test('an object pasted onto another board keeps its place, and a second copy is put beside it', async () => {
   const [page, other] = await Promise.all([open(), open()]);
   await selectLine(page, 300);
   await page.keyboard.press('Control+c');
@@ -48,7 +48,7 @@ test('what is copied on one board is pasted on another as it was, and once more 
   await other.context().close();
 });
 
-test('what was copied a moment ago is pasted, not what was copied before', async () => {
+test('pasting right after copying inserts the new copy, not the previous one', async () => {
   const page = await open();
   await selectLine(page, 300);
   await page.keyboard.press('Control+c');
@@ -63,7 +63,7 @@ test('what was copied a moment ago is pasted, not what was copied before', async
   await page.context().close();
 });
 
-test('cutting takes away what was copied, whatever is selected once the clipboard has answered', async () => {
+test('cutting removes the copied object, even if another is selected before the clipboard responds', async () => {
   const page = await open({
     prepare: (page) =>
       page.addInitScript(() => {
@@ -85,7 +85,7 @@ test('cutting takes away what was copied, whatever is selected once the clipboar
   await page.context().close();
 });
 
-test('text goes as text into other programs, and comes back from them', async () => {
+test('text copied on the board can be pasted as plain text into a field', async () => {
   const page = await open();
   await page.keyboard.press('t');
   await page.mouse.click(400, 300);
@@ -104,7 +104,7 @@ test('text goes as text into other programs, and comes back from them', async ()
   await page.context().close();
 });
 
-test('where the browser keeps its clipboard to itself, the board has one of its own', async () => {
+test('copying and pasting on the board work even if the browser denies access to its clipboard', async () => {
   const page = await stage.open({
     prepare: (page) =>
       page.addInitScript(() => {
@@ -129,7 +129,7 @@ async function putInClipboard(page: Page, contents: Readonly<Record<string, stri
   }, contents);
 }
 
-test('a picture from outside comes as it is, and nothing that it brings along runs or loads', async () => {
+test('scripts and links in a pasted picture or web text are neither run nor loaded', async () => {
   const page = await open();
   const requests: string[] = [];
   page.on('request', (request) => requests.push(request.url()));

@@ -47,7 +47,7 @@ class Writer {
 
 const test = base.extend<{ writer: Writer }>({ writer: ({ board }, provide) => provide(new Writer(board)) });
 
-test('keys write, move and delete in an equation, and each undo takes back one thing', async ({ writer }) => {
+test('an equation can be edited by keyboard, and each undo reverts one change', async ({ writer }) => {
   await writer.begin();
   await writer.type('(a+b)/2 +\\sqrt x');
   expect(await writer.tex()).toBe('\\frac{a+b}{2}+\\sqrt{x}');
@@ -67,7 +67,7 @@ test('keys write, move and delete in an equation, and each undo takes back one t
   expect(await writer.tex()).toBe('\\begin{aligned}&\\frac{a+b}{2}+\\sqrt{x}\\times3y\\\\&\\end{aligned}');
 });
 
-test('a step is copied to the line below it', async ({ writer, board }) => {
+test('a line of an equation can be copied to the next line', async ({ writer, board }) => {
   await board.page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await writer.begin();
   await writer.type('a/2 =b');
@@ -78,7 +78,7 @@ test('a step is copied to the line below it', async ({ writer, board }) => {
   expect(await writer.isWriting()).toBe(true);
 });
 
-test('a hand puts the caret where it points, selects, and opens and ends an equation', async ({ writer, board }) => {
+test('the mouse starts and ends editing an equation, places the caret and selects', async ({ writer, board }) => {
   await writer.begin();
   await writer.type('ab/cd =1');
   const before = (await writer.record())!;
@@ -105,7 +105,7 @@ test('a hand puts the caret where it points, selects, and opens and ends an equa
   expect(await writer.isWriting()).toBe(false);
 });
 
-test('an equation that says nothing leaves nothing behind', async ({ writer, board }) => {
+test('an empty equation is deleted when editing ends', async ({ writer, board }) => {
   const count = () =>
     board.page.evaluate(() => {
       const { editor } = window.whiteboard;
@@ -121,7 +121,7 @@ test('an equation that says nothing leaves nothing behind', async ({ writer, boa
   expect(await count()).toBe(1);
 });
 
-test('an equation from anywhere fetches and runs nothing', async ({ board }) => {
+test('an equation received from another user can’t load addresses or run scripts', async ({ board }) => {
   const asked: string[] = [];
   board.page.on('request', (request) => asked.push(request.url()));
   board.page.on('dialog', (dialog) => asked.push(dialog.message()));
@@ -152,7 +152,7 @@ function ink(page: Page): Promise<number> {
   });
 }
 
-test('fingers write on the keys of the page, others see it grow, and the next day it goes on', async () => {
+test('an equation typed by touch is visible to others, and can be edited after a reload', async () => {
   const [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
   const [page, other] = [await openPage(browser, cloud), await openPage(browser, cloud)];
   const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
@@ -209,7 +209,7 @@ test('the board makes room for the equation keyboard, and moves back afterwards'
   await cloud.stop();
 });
 
-test('a placeholder for an equation becomes one', async () => {
+test('a double click on a placeholder for an equation starts an equation', async () => {
   const [cloud, browser] = await Promise.all([startBuiltCloud(), openBrowser()]);
   const size = { width: 1920, height: 1080 };
   const frame = { accepts: 1024, width: 300, height: 200, transform: [1, 0, 0, 1, 500, 200] as const };

@@ -127,7 +127,7 @@ const everything = [
   { kind: 'instrument', width: 840, height: 96, transform: [1, 0, 0, 1, 900, 700], instrument: 'ruler' },
 ];
 
-test('a PDF looks as the board does, and all but an emoji in it is outlines and letters', async () => {
+test('an exported PDF looks like the board, and only an emoji in it is a picture', async () => {
   const page = await openWith(everything);
   const picture = await save(page, 'Save as pictures');
   const pdf = await save(page, 'Save as PDF');
@@ -140,7 +140,7 @@ test('a PDF looks as the board does, and all but an emoji in it is outlines and 
   await page.context().close();
 });
 
-test('letters are whole, and pages of documents stay as they are unless something was erased there', async () => {
+test('in a PDF, letters aren’t cut off, and document pages keep their text unless a part was erased', async () => {
   const worksheet = await PDFDocument.create();
   for (const name of ['Task', 'Answer']) {
     const sheet = worksheet.addPage([300, 400]);
@@ -176,7 +176,7 @@ test('letters are whole, and pages of documents stay as they are unless somethin
   await page.context().close();
 });
 
-test('each slide is saved whole, also what lies beyond its edge', async () => {
+test('exported slides include objects beyond their edge', async () => {
   const page = await openWith([
     { ...shape, shapeType: ShapeType.Rect, borderStyle: ShapeBorderStyle.Solid, transform: [1, 0, 0, 1, 1800, 900] },
   ]);
@@ -196,7 +196,7 @@ test('each slide is saved whole, also what lies beyond its edge', async () => {
   await page.context().close();
 });
 
-test('whoever stops an export gets no file', async () => {
+test('a cancelled export saves no file', async () => {
   const page = await openWith([{ ...shape, shapeType: ShapeType.Rect, borderStyle: ShapeBorderStyle.Solid }]);
   const downloads: string[] = [];
   page.on('download', (download) => downloads.push(download.suggestedFilename()));

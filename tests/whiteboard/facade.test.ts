@@ -4,7 +4,7 @@ import { line, test } from './board.fixture.ts';
 
 const { Pen: pen, Highlighter: highlighter, LocalEraser: localEraser } = WhiteboardTool;
 
-test('a host opens the board anew after it has destroyed it, and hears where everything stands', async ({ board }) => {
+test('a host can reopen a board that it has destroyed, and gets every change of its state', async ({ board }) => {
   const heard = await board.page.evaluate(
     async ({ pen }) => {
       const sdk = window.whiteboard;
@@ -67,7 +67,7 @@ test('a host opens the board anew after it has destroyed it, and hears where eve
   expect(await board.colorAt([250, 100])).toMatchObject({ red: 0x3c, alpha: 255 });
 });
 
-test('a listener of the host that fails keeps no other module from hearing of a change', async ({ board }) => {
+test('an error in a listener of the host doesn’t keep other modules from updating', async ({ board }) => {
   const cursor = await board.page.evaluate(
     async ({ pen }) => {
       const sdk = window.whiteboard;
@@ -88,7 +88,7 @@ test('a listener of the host that fails keeps no other module from hearing of a 
   expect(cursor).toBe('pen');
 });
 
-test('whether a slide shows ink follows what is left of it', async ({ board }) => {
+test('a slide has visible drawings only until they are undone or fully erased', async ({ board }) => {
   const isVisible = () =>
     board.page.evaluate(() => {
       const { slides } = window.whiteboard;
@@ -112,7 +112,7 @@ test('whether a slide shows ink follows what is left of it', async ({ board }) =
   expect([await isVisible(), ...(await actions())]).toEqual([false, false, false]);
 });
 
-test('a turn of the wheel disturbs a stroke only where it may zoom', async ({ board }) => {
+test('turning the wheel interrupts a stroke only if zooming is allowed', async ({ board }) => {
   const draw = async (y: number) => {
     await board.touch({ 1: [100, y] });
     for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, y] });
@@ -133,7 +133,7 @@ test('a turn of the wheel disturbs a stroke only where it may zoom', async ({ bo
   expect(await board.isInked([200, 100])).toBe(true);
 });
 
-test('where one finger draws, two zoom, and the ink goes with them', async ({ board }) => {
+test('if only one finger can draw, two fingers zoom the board with its drawings', async ({ board }) => {
   await board.page.evaluate(() => {
     const { settings, toolConfig } = window.whiteboard;
     settings.setUseMultitouchDrawing(false);
@@ -154,7 +154,7 @@ test('where one finger draws, two zoom, and the ink goes with them', async ({ bo
   expect(await board.isInked([300, 500])).toBe(true);
 });
 
-test('if only the pen draws, it does so beside every tool, and the hand that holds it moves nothing', async ({
+test('if only the pen draws, it does so with any tool, and a resting hand doesn’t move the board', async ({
   board,
 }) => {
   await board.page.evaluate(() => {
@@ -185,7 +185,7 @@ test('if only the pen draws, it does so beside every tool, and the hand that hol
   }
 });
 
-test('strokes that are under a hand when the tool changes stay', async ({ board }) => {
+test('a stroke that is being drawn when the tool changes is kept', async ({ board }) => {
   await board.touch({ 1: [100, 100] });
   for (let x = 110; x <= 300; x += 10) await board.slide({ 1: [x, 100] });
   await board.page.evaluate((tool) => window.whiteboard.editor.setTool(tool), localEraser);
@@ -194,7 +194,7 @@ test('strokes that are under a hand when the tool changes stay', async ({ board 
   expect(await board.page.evaluate(() => window.whiteboard.editor.canUndo)).toBe(true);
 });
 
-test('every engine object is released once, and a setting outlives the project', async ({ board }) => {
+test('closing a project releases its engine objects, but keeps the settings', async ({ board }) => {
   const result = await board.page.evaluate(async (tool) => {
     const sdk = window.whiteboard;
     const { editor, toolsConfiguration, slides } = sdk.context!;
@@ -211,7 +211,7 @@ test('every engine object is released once, and a setting outlives the project',
   expect(await board.isInked([250, 100])).toBe(true);
 });
 
-test('a project is renamed and resized, and tells both', async ({ board }) => {
+test('a project’s name, size, orientation and controls can be changed', async ({ board }) => {
   const { name, wide, upright, orientation, hides } = await board.page.evaluate(async () => {
     const { metadata } = window.whiteboard;
     metadata.setName('Biology: roots');

@@ -12,7 +12,7 @@ const picker = (page: Page) => page.locator('.PagePicker');
 const slides = (page: Page) => page.locator('.SlideSteps').innerText();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-test('of three hundred pages some are chosen by a text, and each gets a slide', async () => {
+test('pages chosen by number from a document of 300 pages each get their own slide', async () => {
   const page = await stage.open();
   await drop(page, [{ name: 'Book.pdf', bytes: await makePdf(300) }]);
   const last = picker(page).getByRole('button', { name: 'Page 300', exact: true });
@@ -43,7 +43,7 @@ test('of three hundred pages some are chosen by a text, and each gets a slide', 
   await expect.poll(() => slides(page)).toMatch(/1\s*\/\s*1/);
 });
 
-test('an Arabic teacher chooses pages with the keys alone, from right to left', async () => {
+test('in Arabic, document pages can be chosen by keyboard from right to left', async () => {
   const page = await stage.open({ locale: 'ar' });
   await drop(page, [{ name: 'كتاب.pdf', bytes: await makePdf(5) }]);
   await picker(page).getByRole('button').first().focus();
@@ -58,7 +58,7 @@ test('an Arabic teacher chooses pages with the keys alone, from right to left', 
   expect(await slides(page)).toMatch(/1\s*\/\s*1/);
 });
 
-test('a photo of forty megapixels is seen whole, and sharp where somebody looks closer', async () => {
+test('a photo of 40 megapixels is shown whole, and sharp when zoomed in', async () => {
   const page = await stage.open();
   const photo = await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(8000, 5000);
@@ -89,7 +89,7 @@ test('a photo of forty megapixels is seen whole, and sharp where somebody looks 
   expect(Math.max(...(await row()))).toBeGreaterThan(225);
 });
 
-test('a drawing that would run and load things is a picture and nothing else', async () => {
+test('an imported SVG drawing can’t run scripts or load other files', async () => {
   const page = await stage.open();
   const asked: string[] = [];
   page.context().on('request', (request) => asked.push(request.url()));
@@ -108,7 +108,7 @@ test('a drawing that would run and load things is a picture and nothing else', a
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([]);
 });
 
-test('what can’t come says why, and changes nothing', async () => {
+test('a file that can’t be imported shows the reason, and doesn’t change the board', async () => {
   const page = await stage.open();
   const problems: readonly (readonly [name: string, bytes: Uint8Array, sentence: string])[] = [
     ['half.pdf', (await makePdf(3)).slice(0, 700), 'damaged'],
@@ -135,7 +135,7 @@ test('what can’t come says why, and changes nothing', async () => {
   await page.locator('.IncomingStatus li').first().waitFor({ state: 'detached' });
 });
 
-test('a place for a file takes one later, and a document’s link opens from there', async () => {
+test('a placeholder can be filled with a document, whose links then work', async () => {
   const page = await stage.open();
   await toolbar(page).getByRole('button', { name: 'Add', exact: true }).click();
   await button(page, 'Place for a file').click();

@@ -45,7 +45,7 @@ test.each([
       await page.getByRole('button', { name: 'Fill what you drew' }).click();
     },
   ],
-])('the colour of %s moves with it', async (_, fill) => {
+])('the fill colour of %s moves with it', async (_, fill) => {
   const page = await stage.open();
   await fill(page);
   await expect.poll(() => colorAt(page, [400, 260])).toBe(yellow);
@@ -56,7 +56,7 @@ test.each([
   await page.context().close();
 });
 
-test('a colour goes as far as its lines, also beyond the edge of the slide', async () => {
+test('a fill colour ends at the drawn lines, also beyond the edge of the slide', async () => {
   const page = await stage.open();
   await choose(page, 'Move the board');
   // Now the slide ends in the middle of the window.
@@ -116,7 +116,7 @@ test.each([
       await draw(page, [300, 200], [560, 200], [560, 460], [300, 460], [300, 200]);
     },
   ],
-])('words %s stay legible when that is filled', async (_, prepare) => {
+])('words %s stay legible after it is filled', async (_, prepare) => {
   const page = await stage.open();
   await prepare(page);
   await choose(page, 'Fill');

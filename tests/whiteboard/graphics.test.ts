@@ -17,7 +17,7 @@ async function restartGraphics(page: Page): Promise<void> {
   await restored;
 }
 
-test('everything on the board is there again after the graphics process has restarted', async () => {
+test('the board is shown in full again after the graphics process has restarted', async () => {
   const page = await stage.open();
   await draw(page, [300, 300], [500, 300]);
   const picture = Buffer.from(

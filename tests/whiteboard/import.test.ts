@@ -17,7 +17,7 @@ async function withDocument<Result>(
   return board.page.evaluate(work as (file: File) => Promise<Result>, file);
 }
 
-test('files pass through the engine under paths of their own, and leave nothing there', async ({ board }) => {
+test('imported files get unique paths in the engine, and leave no temporary files', async ({ board }) => {
   const seen = await board.page.evaluate(async () => {
     const { FS } = window.whiteboard.internal.wasmInstance!;
     const paths: string[] = [];
@@ -54,7 +54,7 @@ test('files pass through the engine under paths of their own, and leave nothing 
   });
 });
 
-test('a preview that is closed while it opens stays closed, and pages come once however often one asks', async ({
+test('a preview closed while it opens stays closed, and a repeated request imports its pages once', async ({
   board,
 }) => {
   const states = await withDocument(board, 5, async (file) => {
@@ -85,7 +85,7 @@ test('a preview that is closed while it opens stays closed, and pages come once 
   });
 });
 
-test('pages are looked through in a window, and taken into a placeholder with their locks', async ({ board }) => {
+test('document pages can be browsed in a preview, and imported into a placeholder with locks', async ({ board }) => {
   const seen = await withDocument(board, 10, async (file) => {
     const { documentPreview, import: importer, editor, settings, slides } = window.whiteboard;
     settings.setAddSnapRotationToNewDocuments(true);
@@ -127,9 +127,7 @@ test('pages are looked through in a window, and taken into a placeholder with th
   });
 });
 
-test('whatever can be put on a board becomes a project file, and older lessons say that they can’t', async ({
-  board,
-}) => {
+test('a text file can be converted to a board, and a lesson in an old format is refused', async ({ board }) => {
   const answers = await board.page.evaluate(async () => {
     const sdk = window.whiteboard;
     const converted = await sdk.convertToZenthra(new File(['A text'], 'Unit 3.final.txt'));

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { line, test } from './board.fixture.ts';
 
-test('each tool leaves its own ink', async ({ board }) => {
+test('pen, highlighter, pencil and eraser each draw or erase in their own way', async ({ board }) => {
   await board.choose('Pen', 'Red', 'Medium');
   await board.stroke(line([100, 100], [400, 100]));
   expect(await board.colorAt([250, 100])).toEqual({ red: 0xeb, green: 0x5f, blue: 0x61, alpha: 255 });
@@ -34,7 +34,7 @@ test('each tool leaves its own ink', async ({ board }) => {
   expect(await board.isInked([320, 100])).toBe(true);
 });
 
-test('a pen draws as wide as it is pressed, and a finger or mouse without a sensor does too', async ({ board }) => {
+test('a pen draws wider with more pressure, and a click of the mouse draws a dot', async ({ board }) => {
   await board.choose('Pen', 'Large');
   const press = async (force: number, y: number) => {
     const pen = { device: 'pen', force } as const;
@@ -47,7 +47,7 @@ test('a pen draws as wide as it is pressed, and a finger or mouse without a sens
   expect(await board.isInked([500, 105])).toBe(true);
 });
 
-test('ink runs ahead of a quick hand, but not of one that rests', async ({ board }) => {
+test('a quickly drawn line doesn’t extend beyond a resting pointer', async ({ board }) => {
   await board.mouse('move', [100, 300]);
   await board.mouse('down', [100, 300]);
   for (const place of line([100, 300], [700, 300], 60)) await board.mouse('move', place);
@@ -56,7 +56,7 @@ test('ink runs ahead of a quick hand, but not of one that rests', async ({ board
   await board.mouse('up', [700, 300]);
 });
 
-test('ten fingers draw ten strokes at once, which are taken back and forth one by one', async ({ board }) => {
+test('ten fingers draw ten strokes at once, and each is undone and redone separately', async ({ board }) => {
   const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
   await board.touch(row(100));
   for (let y = 110; y <= 300; y += 10) await board.slide(row(y));
@@ -79,7 +79,7 @@ test('ten fingers draw ten strokes at once, which are taken back and forth one b
   expect(await inked()).toBe(8);
 });
 
-test('ink survives whatever happens to the window', async ({ board }) => {
+test('drawings stay when the window is resized', async ({ board }) => {
   await board.stroke(line([100, 100], [1100, 700], 30));
   await board.page.setViewportSize({ width: 500, height: 400 });
   await expect.poll(() => board.isInked([400, 280])).toBe(true);
@@ -89,7 +89,7 @@ test('ink survives whatever happens to the window', async ({ board }) => {
   expect(await board.isInked([200, 300])).toBe(true);
 });
 
-test('ink that comes back under an eraser at work comes back as the eraser left it', async ({ board }) => {
+test('undo and redo while erasing don’t restore the erased part', async ({ board }) => {
   await board.stroke(line([100, 200], [500, 200]));
   await board.choose('Eraser', 'Large');
   await board.mouse('move', [300, 150]);
@@ -104,7 +104,7 @@ test('ink that comes back under an eraser at work comes back as the eraser left 
   expect([await board.isInked([200, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
 });
 
-test('an eraser that comes and goes between two frames has erased', async ({ board }) => {
+test('an eraser stroke that begins and ends within one frame still erases', async ({ board }) => {
   await board.choose('Pen', 'Small');
   await board.stroke(line([200, 200], [400, 200]));
   await board.choose('Eraser', 'Large');

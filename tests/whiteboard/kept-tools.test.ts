@@ -8,7 +8,7 @@ const selectTool = (page: Page, tool: string) => toolbar(page).getByRole('button
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('the next day each tool is as the teacher left it', async () => {
+test('each tool keeps its settings after a reload', async () => {
   const choices = [
     ['Pencil', '6B'],
     ['Shapes', 'Ellipse'],

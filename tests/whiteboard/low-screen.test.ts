@@ -14,7 +14,7 @@ const edges = async (element: Locator) => {
   return { top: y, bottom: y + height };
 };
 
-test('on a small projector the lower bars take one row, and menus and dialogs are shown whole', async () => {
+test('on a small screen, the lower bars share one row, and menus and dialogs fit without scrolling', async () => {
   const page = await stage.open({ viewport });
   const { bottom } = await edges(toolbar(page));
   for (const bar of ['.SlideSteps', '.ZoomBar']) expect((await edges(page.locator(bar))).bottom).toBe(bottom);
@@ -30,7 +30,7 @@ test('on a small projector the lower bars take one row, and menus and dialogs ar
   await page.context().close();
 });
 
-test('"Show everything" leaves nothing under the bar for recordings or the track editor', async () => {
+test('"Show everything" leaves no drawing behind the recording bar or the track editor', async () => {
   const page = await stage.open({ viewport });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('Record the lesson');
@@ -57,7 +57,7 @@ test('"Show everything" leaves nothing under the bar for recordings or the track
   await page.context().close();
 });
 
-test('the bar of a selection near the upper edge leaves the header free', async () => {
+test('the bar of a selection near the upper edge doesn’t cover the header', async () => {
   const page = await stage.open({ viewport });
   await toolbar(page).getByRole('button', { name: 'Shapes', exact: true }).click();
   await page.getByRole('radio', { name: 'Rectangle', exact: true }).click();

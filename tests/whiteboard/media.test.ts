@@ -85,7 +85,7 @@ const place = async (page: Page) => {
   return [Math.round(box!.x), Math.round(box!.y)];
 };
 
-test('a film plays among the drawings, is sought by keys, erased, and ends when it is closed', async () => {
+test('a video can be drawn over, erased, sought and closed, and stays where it was stopped', async () => {
   const page = await stage.open();
   await add(page, 'Video', { name: 'lesson.webm', buffer: await recordFilm(page) });
   await bars(page).waitFor();
@@ -137,7 +137,7 @@ test('a film plays among the drawings, is sought by keys, erased, and ends when 
   await page.context().close();
 });
 
-test('what the browser can’t play is converted, and what nobody can convert says so', async () => {
+test('a video that the browser can’t play is converted, and one that can’t be converted shows a message', async () => {
   const page = await stage.open();
   const workers: string[] = [];
   page.on('worker', (worker) => {
@@ -161,7 +161,7 @@ test('what the browser can’t play is converted, and what nobody can convert sa
   await page.context().close();
 });
 
-test('a conversion that nobody waits for leaves nothing', async () => {
+test('a cancelled conversion adds nothing to the board', async () => {
   const page = await stage.open();
   const open = await new Promise<() => void>((resolve) => {
     // The transcoder comes only once the teacher has changed her mind.
@@ -188,7 +188,7 @@ test('a conversion that nobody waits for leaves nothing', async () => {
   await page.context().close();
 });
 
-test('a sound plays from its own button, and its controls follow it', async () => {
+test('a sound on the board has its own play button, and its controls move with it', async () => {
   const page = await stage.open();
   await add(page, 'Audio', { name: 'bell.wav', buffer: wave() });
   await bars(page).waitFor();
@@ -217,7 +217,7 @@ test('a sound plays from its own button, and its controls follow it', async () =
   await page.context().close();
 });
 
-test('a camera shows its pictures until it goes, and freezes when it is asked to', async () => {
+test('a camera on the board can be frozen, and turns off when its slide is left or it is deleted', async () => {
   const page = await stage.open({ permissions: ['camera'] });
   await page.evaluate(() => {
     const tracks: MediaStreamTrack[] = [];
@@ -264,7 +264,7 @@ test('a camera shows its pictures until it goes, and freezes when it is asked to
   await page.context().close();
 });
 
-test('a film that is too large for the clipboard stays where it is, and the other board says so', async () => {
+test('pasting a video that is too large for the clipboard shows a message and adds nothing', async () => {
   const permissions = ['clipboard-read', 'clipboard-write'];
   const [page, other] = await Promise.all([stage.open({ permissions }), stage.open({ permissions })]);
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-large-'));

@@ -53,11 +53,11 @@ const stateOf = ({ page }: Board) =>
   }));
 
 test.each([
-  ['muted meanwhile, it stays closed', ['unmute', 'mute'], { streams: [false], isOpen: false }],
-  ['wanted after all, it is open', ['unmute', 'mute', 'unmute'], { streams: [true], isOpen: true }],
-  ['asked for twice, it is opened once', ['unmute', 'unmute'], { streams: [true], isOpen: true }],
-  ['asked for twice and muted, none is left', ['unmute', 'unmute', 'mute'], { streams: [false], isOpen: false }],
-] as const)('while the browser asks for the microphone: %s', async (_, wishes, expected) => {
+  ['muting keeps it closed', ['unmute', 'mute'], { streams: [false], isOpen: false }],
+  ['muting and unmuting opens it', ['unmute', 'mute', 'unmute'], { streams: [true], isOpen: true }],
+  ['a second request doesn’t open it twice', ['unmute', 'unmute'], { streams: [true], isOpen: true }],
+  ['muting after two requests leaves it closed', ['unmute', 'unmute', 'mute'], { streams: [false], isOpen: false }],
+] as const)('while the browser asks for permission to use the microphone, %s', async (_, wishes, expected) => {
   const board = await open(true);
   await board.page.evaluate(async (wishes) => {
     const { microphone } = window.whiteboard;
@@ -69,7 +69,7 @@ test.each([
   await board.close();
 });
 
-test('a board that is closed while the browser asks leaves no microphone open', async () => {
+test('closing a board while the browser asks for permission leaves the microphone closed', async () => {
   const board = await open(true);
   await board.page.evaluate(async () => {
     const done = window.whiteboard.microphone.unmute();
@@ -81,7 +81,7 @@ test('a board that is closed while the browser asks leaves no microphone open', 
   await board.close();
 });
 
-test('an open microphone hears the teacher, and closes with her board', async () => {
+test('an open microphone detects speech, and closes with the board', async () => {
   const board = await open(false);
   await board.page.evaluate(() => window.whiteboard.microphone.unmute());
   const { tracks } = await board.page.evaluate(() => {
@@ -96,7 +96,7 @@ test('an open microphone hears the teacher, and closes with her board', async ()
   await board.close();
 });
 
-test('where the user allows no microphone, the reason is told and nothing stays open', async () => {
+test('if the user denies the microphone, unmuting reports the reason and leaves it closed', async () => {
   const board = await open(false);
   const problem = await board.page.evaluate(async () => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('No', 'NotAllowedError'));

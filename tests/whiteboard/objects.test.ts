@@ -27,7 +27,7 @@ async function drag(board: Board, from: readonly [number, number], to: readonly 
   await board.mouse('up', to);
 }
 
-test('a line is taken by the mouse, moved, made larger, turned, and goes back step by step', async ({ board }) => {
+test('a line can be moved, resized and rotated by mouse, and each step is undone separately', async ({ board }) => {
   await withLines(board);
   await drag(board, [300, 200], [360, 300]);
   expect([await board.isInked([300, 200]), await board.isInked([360, 300]), await selected(board)]).toEqual([
@@ -49,7 +49,7 @@ test('a line is taken by the mouse, moved, made larger, turned, and goes back st
   expect([await board.isInked([220, 200]), await board.isInked([360, 300])]).toEqual([true, false]);
 });
 
-test('a frame around several selects them, and they move as one', async ({ board }) => {
+test('dragging a frame around several objects selects them, and they move together', async ({ board }) => {
   await withLines(board);
   await drag(board, [100, 100], [600, 600]);
   expect(await selected(board)).toBe(2);
@@ -63,7 +63,7 @@ test('a frame around several selects them, and they move as one', async ({ board
   expect(await selected(board)).toBe(0);
 });
 
-test('two fingers hold two lines, and one finger beside them pushes the board', async ({ board }) => {
+test('two fingers can move two lines at the same time', async ({ board }) => {
   await withLines(board);
   await board.touch({ 1: [300, 200] });
   await board.touch({ 2: [300, 500] });
@@ -77,7 +77,7 @@ test('two fingers hold two lines, and one finger beside them pushes the board', 
   ]);
 });
 
-test('what can be done with a selection is offered where it applies, and taken back as one', async ({ board }) => {
+test('the actions of a selection are offered only where they apply, and undone in one step', async ({ board }) => {
   await withLines(board);
   const steps = await board.page.evaluate(() => {
     const { actions, editor, context } = window.whiteboard;
@@ -140,7 +140,7 @@ test('what can be done with a selection is offered where it applies, and taken b
   });
 });
 
-test('lines that fingers held when the tool changed can be taken again, each by a hand', async ({ board }) => {
+test('lines that fingers held during a change of tools can be dragged again afterwards', async ({ board }) => {
   await withLines(board);
   const choose = (tool: WhiteboardTool) => board.page.evaluate((each) => window.whiteboard.editor.setTool(each), tool);
   /** Puts a finger on each line and moves them apart. The second line lies `below` its first place. */
@@ -162,7 +162,7 @@ test('lines that fingers held when the tool changed can be taken again, each by 
   expect(await board.isInked([220, 200])).toBe(false);
 });
 
-test('an empty shape moves by its middle, a locked one lets the board move, and one in the background comes back', async ({
+test('an empty shape can be dragged unless it is locked, and a double click selects it in the background', async ({
   board,
 }) => {
   const { page } = board;
@@ -205,7 +205,7 @@ test('an empty shape moves by its middle, a locked one lets the board move, and 
   expect(await selected(board)).toBe(1);
 });
 
-test('the shadow of a translucent sticky note lies around it, not below its paper', async ({ board }) => {
+test('the shadow of a translucent sticky note isn’t visible through its paper', async ({ board }) => {
   const { x, y, width } = await board.page.evaluate(async () => {
     const { actions, editor, import: importer } = window.whiteboard;
     await importer.insertStickyNote();

@@ -93,7 +93,7 @@ async function remember(page: Page): Promise<[second: number, picture: number[]]
   return [60 * minutes + seconds, await picture(page)];
 }
 
-test('a lesson is recorded with the voice, and after a reload every moment of it looks as it did', async () => {
+test('a recorded lesson has the voice and the same drawings at each moment, even after a reload', async () => {
   const page = await open();
   await draw(page, [200, 200], [400, 200]);
   await startRecording(page);
@@ -141,7 +141,7 @@ test('a lesson is recorded with the voice, and after a reload every moment of it
   await page.context().close();
 });
 
-test('a microphone that is unplugged is replaced, and the page tells while there is none', async () => {
+test('an unplugged microphone is replaced by another, and a message appears while there is none', async () => {
   const page = await stage.open({
     prepare: (page) =>
       page.addInitScript(() => {
@@ -190,7 +190,7 @@ test('a microphone that is unplugged is replaced, and the page tells while there
   await page.context().close();
 });
 
-test('on a shared board everybody gets the recording, and one can talk meanwhile', async () => {
+test('all users of a shared board get its recording, even if they talk meanwhile', async () => {
   const [ada, ben] = [await open(), await open()];
   await shareBoard(ada, ben);
   for (const page of [ada, ben]) await page.getByRole('switch', { name: 'Talk with the others' }).click();
@@ -215,7 +215,7 @@ test('on a shared board everybody gets the recording, and one can talk meanwhile
   for (const page of [ada, ben]) await page.context().close();
 });
 
-test('a page that is killed while the teacher speaks and draws has lost neither', async () => {
+test('after a page crash during a recording, its voice and drawings are restored', async () => {
   const page = await open();
   await startRecording(page);
   await remember(page);
@@ -239,7 +239,7 @@ test('a page that is killed while the teacher speaks and draws has lost neither'
   await context.close();
 });
 
-test('a lesson that was only spoken ends with its board, and is there again with it', async () => {
+test('"New board" ends a recording without drawings, and undo brings it back with its board', async () => {
   const page = await open();
   await startRecording(page);
   await remember(page);

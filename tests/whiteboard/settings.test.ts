@@ -16,7 +16,7 @@ function pictureOf(board: Board): Promise<string> {
   );
 }
 
-test('instruments measure in the units of the settings, at once', async ({ board }) => {
+test('instruments change their units as soon as the setting changes', async ({ board }) => {
   await board.page.evaluate(() => window.whiteboard.import.insertRuler());
   const pictures = new Set<string>();
   for (const system of Object.values(MeasurementSystem)) {
@@ -26,7 +26,7 @@ test('instruments measure in the units of the settings, at once', async ({ board
   expect(pictures.size).toBe(3);
 });
 
-test('objects of which copies are dragged bear a mark, unless the settings say no', async ({ board }) => {
+test('objects that are copied when dragged show an icon, unless it is turned off', async ({ board }) => {
   await board.choose('Pen', 'Large');
   await board.stroke(line([200, 200], [400, 200]));
   await board.page.evaluate((hand) => {
@@ -44,7 +44,7 @@ test('objects of which copies are dragged bear a mark, unless the settings say n
   expect(await board.isInked([x, y])).toBe(false);
 });
 
-test('in zoom mode a pen in hand moves the board and draws nothing', async ({ board }) => {
+test('in zoom mode, the Pen tool moves the board instead of drawing', async ({ board }) => {
   await board.choose('Pen', 'Large');
   await board.stroke(line([200, 200], [400, 200]));
   await board.page.evaluate(() => {
@@ -62,7 +62,7 @@ test('in zoom mode a pen in hand moves the board and draws nothing', async ({ bo
   expect(await board.isInked([350, 500])).toBe(true);
 });
 
-test('the frame that a recording shows goes with the view while the user wants that', async ({ board }) => {
+test('the recording frame follows the zoom while that setting is on', async ({ board }) => {
   const { content, fitted } = await board.page.evaluate(() => {
     const { actions, renderer } = window.whiteboard;
     const looked = () => Math.round(renderer.interfaceZoom * 100);
@@ -79,7 +79,7 @@ test('the frame that a recording shows goes with the view while the user wants t
   expect(Math.abs(fitted - content)).toBeLessThan(2);
 });
 
-test('what takes the place of a placeholder stands where it was', async ({ board }) => {
+test('an object that replaces a placeholder has the same centre', async ({ board }) => {
   const [before, after] = await board.page.evaluate(async (kind) => {
     const { editor, import: importer } = window.whiteboard;
     const middle = () => {

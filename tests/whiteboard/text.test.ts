@@ -97,7 +97,7 @@ const test = base.extend<{ writer: Writer }>({
   },
 });
 
-test('every keyboard and input method writes, and has the shortcuts', async ({ writer }) => {
+test('typing and shortcuts work with other keyboard layouts and input methods', async ({ writer }) => {
   await writer.begin([200, 330]);
   await writer.type('Water: ');
   await writer.compose('ㅁ', '무', '물');
@@ -122,7 +122,7 @@ test('every keyboard and input method writes, and has the shortcuts', async ({ w
   expect(await writer.text()).toBe('Water: 물!Water: 물!');
 });
 
-test('each text has its own undo, which passes over nothing', async ({ writer }) => {
+test('each text has its own undo history', async ({ writer }) => {
   await writer.begin([200, 330]);
   await writer.type('abc');
   await writer.press('Control+z');
@@ -149,7 +149,7 @@ test('each text has its own undo, which passes over nothing', async ({ writer })
   await expect.poll(() => writer.objects()).toBe(1);
 });
 
-test('letters of one word stay joined where their looks differ', async ({ writer }) => {
+test('Arabic letters of a word stay joined if some have another colour', async ({ writer }) => {
   await writer.begin([200, 330]);
   await writer.board.page.keyboard.insertText('الجذور');
   const page = writer.board.page;
@@ -174,7 +174,7 @@ test('letters of one word stay joined where their looks differ', async ({ writer
   expect(changed / before.filter(Boolean).length).toBeLessThan(0.06);
 });
 
-test('mouse, fingers and keys select', async ({ writer }) => {
+test('text can be selected by mouse, touch and keyboard', async ({ writer }) => {
   const { board } = writer;
   await writer.begin([200, 330]);
   await writer.type('The quick brown fox jumps over the lazy dog');
@@ -199,7 +199,7 @@ test('mouse, fingers and keys select', async ({ writer }) => {
   await expect.poll(() => writer.selected()).toBe('quick brown');
 });
 
-test('who types keeps what others write in the same text meanwhile', async ({ writer }) => {
+test('typing in a text keeps the changes that another user makes to it meanwhile', async ({ writer }) => {
   await writer.begin([200, 330]);
   await writer.type('ab');
   await writer.board.page.evaluate(() => {
@@ -217,7 +217,7 @@ test('who types keeps what others write in the same text meanwhile', async ({ wr
   expect(await writer.text()).toBe('both: abc');
 });
 
-test('a text gets the keys again after another tool was in hand, and one without letters goes', async ({ writer }) => {
+test('a text can be edited again after a change of tools, and an empty text is deleted', async ({ writer }) => {
   // Chosen before there is a text, for the one that comes.
   await writer.board.page.evaluate(() => window.whiteboard.textEditor.setBold(true));
   await writer.begin([200, 330]);
@@ -233,7 +233,7 @@ test('a text gets the keys again after another tool was in hand, and one without
   expect(await writer.objects()).toBe(1);
 });
 
-test('a sticky note grows with what is written on it, and keeps its paper', async ({ writer }) => {
+test('a sticky note grows with its text, and keeps its colour', async ({ writer }) => {
   const { board } = writer;
   const height = () => board.page.evaluate(() => window.whiteboard.editor.selectionBoundingRect?.size.height);
   await board.choose('Sticky note');
@@ -246,7 +246,7 @@ test('a sticky note grows with what is written on it, and keeps its paper', asyn
   expect(await board.colorAt([510, 270])).toEqual({ red: 0xff, green: 0xe5, blue: 0x7a, alpha: 255 });
 });
 
-test('a text is begun, left and taken up again by keys alone', async ({ writer }) => {
+test('a text can be started, left and edited again by keyboard', async ({ writer }) => {
   await writer.board.page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await writer.press('Enter');
   await expect.poll(() => writer.selected()).toBe('');
@@ -258,7 +258,7 @@ test('a text is begun, left and taken up again by keys alone', async ({ writer }
   expect(await writer.text()).toBe('one two');
 });
 
-test('labels stand side by side, and each takes only the room of its letters', async ({ writer }) => {
+test('labels on the same line stay separate, and each is only as wide as its letters', async ({ writer }) => {
   const { board } = writer;
   const words = ['Capital', 'well', 'river'];
   for (const [at, word] of words.entries()) {
@@ -288,7 +288,7 @@ test('labels stand side by side, and each takes only the room of its letters', a
   expect(after.height / height).toBeLessThan(0.7);
 });
 
-test('what is written stays in view, and is seen where an eraser has been', async ({ writer }) => {
+test('text stays in view while it is typed, and is visible where something was erased before', async ({ writer }) => {
   const { board } = writer;
   await writer.begin([200, 600]);
   for (const each of '12345678') {
@@ -318,7 +318,7 @@ test('what is written stays in view, and is seen where an eraser has been', asyn
   await expect.poll(isInked).toBe(true);
 });
 
-test('a text is as high as its lines, whenever its font arrives', async ({ writer }) => {
+test('the height of a text fits its lines, even if its font loads late', async ({ writer }) => {
   const { page } = writer.board;
   /** The height of the text now, and what it should be: every change of the text measures it. */
   const heights = () =>
@@ -353,7 +353,7 @@ test('a text is as high as its lines, whenever its font arrives', async ({ write
   expect(later).not.toEqual(now);
 });
 
-test('a text that was saved with too little height is seen whole, and stays as it was saved', async ({ board }) => {
+test('a text saved with too small a height is shown in full, without changing its record', async ({ board }) => {
   const text = {
     look: { font: 'OpenDyslexic', size: 32, color: '#000000' },
     lines: ['IIIII', 'IIIII', 'IIIII', 'IIIII'],
@@ -387,7 +387,7 @@ test('a text that was saved with too little height is seen whole, and stays as i
   );
 });
 
-test('a text that is higher than the window begins at its top', async ({ board }) => {
+test('an imported text that is higher than the window starts at the window’s top', async ({ board }) => {
   const [top, height] = await board.page.evaluate(async () => {
     const { import: importer, editor } = window.whiteboard;
     await importer.importFile(new File(['One line of many\n'.repeat(60)], 'long.txt', { type: 'text/plain' }));
@@ -408,7 +408,7 @@ test('a tab leaves more room between two words than a space', async ({ board }) 
   expect(await widthOf('Elephant\tlarge')).toBeGreaterThan((await widthOf('Elephant large')) + 20);
 });
 
-test('the columns of a pasted table stand below each other', async ({ board }) => {
+test('the columns of a pasted table are aligned', async ({ board }) => {
   const widths = await board.page.evaluate(async () => {
     const { import: importer, editor } = window.whiteboard;
     const widthOf = async (text: string) => {

@@ -30,7 +30,7 @@ function connect(route: WebSocketRoute, port: number): void {
 
 const place = (x: number, y: number) => ({ x: x / 1200, y: y / 800 });
 
-test("a panel's fingers, its pen and its eraser draw and erase", async () => {
+test('fingers and the pen of a panel draw, and its eraser erases', async () => {
   const canvas = board.page.getByTestId('whiteboard-canvas');
   await expect.poll(() => canvas.getAttribute('role')).toBe('application');
   await expect.poll(() => server.pages).toBe(1);
@@ -57,7 +57,7 @@ test("a panel's fingers, its pen and its eraser draw and erase", async () => {
   expect([await board.isInked([300, 150]), await board.isInked([300, 100])]).toEqual([true, false]);
 });
 
-test('a server that fails lets go of every finger', async () => {
+test('if the touch server stops, all touches end', async () => {
   for (let x = 100; x <= 400; x += 20) server.send([{ id: 9, ...place(x, 400) }]);
   await expect.poll(() => board.isInked([250, 400])).toBe(true);
   const isDrawing = () => board.page.evaluate(() => window.whiteboard.actions.getState().canFinishDrawing);

@@ -82,7 +82,7 @@ async function length(page: Page): Promise<number> {
   return (Number(await playhead(page).getAttribute('aria-valuemax')) + 1) / 30;
 }
 
-test('by keyboard alone: time is cut with and without its drawings, undone, and made faster', async () => {
+test('a recording can be cut, with or without its drawings, and sped up by keyboard', async () => {
   const { page, from, until } = await record();
   const whole = await length(page);
   await choose(page, from, until);
@@ -117,7 +117,7 @@ test('by keyboard alone: time is cut with and without its drawings, undone, and 
   await page.context().close();
 });
 
-test('by hand: the playhead is led, a range dragged, and a voice split, faded in and deleted', async () => {
+test('in the track editor, the playhead, ranges and the voice can be edited by mouse and touch', async () => {
   const { page } = await record();
   const { x, y } = (await page.locator('.TrackScroller').boundingBox())!;
   const selected = page.locator('.TrackName');

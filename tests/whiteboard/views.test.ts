@@ -7,7 +7,7 @@ const stage = new PageStage();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const tool = (page: Page, name: string) => toolbar(page).getByRole('button', { name, exact: true });
 
-test('a shared screen stays while the header is hidden, and the teacher has her pen afterwards', async () => {
+test('a shared screen stays while the header is hidden, and the Pen tool is selected afterwards', async () => {
   const page = await stage.open({
     // A browser without a display has none to share.
     prepare: (page) =>
@@ -33,7 +33,7 @@ test('a shared screen stays while the header is hidden, and the teacher has her 
   await page.context().close();
 });
 
-test('clearing all columns leaves what lies outside the window', async () => {
+test('clearing all columns keeps drawings outside the window', async () => {
   const page = await stage.open();
   await draw(page, [200, 200], [400, 200]);
   await tool(page, 'Move the board').click();
@@ -64,7 +64,7 @@ test('a drag that leaves the overview map stops at the edge of the slide', async
   await page.context().close();
 });
 
-test('Escape closes the list of fonts, and the text goes on', async () => {
+test('Escape closes the list of fonts without ending the text', async () => {
   const page = await stage.open();
   const isWriting = () => page.evaluate(() => document.activeElement instanceof HTMLTextAreaElement);
   await tool(page, 'Text').click();

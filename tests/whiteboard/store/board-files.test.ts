@@ -26,7 +26,7 @@ const name = (page: Page, ids: readonly string[]) =>
 const sizeOf = (page: Page, id: string) =>
   page.evaluate((one) => window.whiteboard.context!.engine!.getFile(one)?.size, id);
 
-test('a long film is taken in while the page goes on, and a board that names it later finds it again', async ({
+test('a large video is imported without blocking the page, and is still in the cache after a reload', async ({
   board,
 }) => {
   const { page } = board;
@@ -65,7 +65,7 @@ test('a long film is taken in while the page goes on, and a board that names it 
   await expect.poll(() => sizeOf(page, hashOfFilm)).toBe(100 * 2 ** 20);
 });
 
-test('what the cache has under a wrong hash is not taken', async ({ board }) => {
+test('a cached file that doesn’t match its hash isn’t used', async ({ board }) => {
   const { page } = board;
   const [wrong, right] = ['0'.repeat(32), '9a0364b9e99bb480dd25e1f0284c8555'];
   await page.evaluate(

@@ -40,7 +40,7 @@ function asked(path: string): number {
   return cloud.requests(path).length;
 }
 
-test('a teacher’s files go to the store and come back, whatever their names', async () => {
+test('files with special characters in their names can be uploaded, listed and downloaded', async () => {
   const page = await openPage();
   const seen = await page.evaluate(async () => {
     const { folder } = window;
@@ -65,7 +65,7 @@ test('a teacher’s files go to the store and come back, whatever their names', 
   expect(seen.progress.every((percent) => Number.isInteger(percent) && percent >= 0 && percent <= 100)).toBe(true);
 });
 
-test('a folder with more files than a page of the list has is listed whole', async () => {
+test('a folder with more files than fit on one page of the list is listed in full', async () => {
   const page = await openPage();
   const count = await page.evaluate(async () => {
     const names = Array.from({ length: 1005 }, (_, at) => `many/${at}`);
@@ -79,7 +79,7 @@ test('a folder with more files than a page of the list has is listed whole', asy
   expect(count).toBe(1005);
 });
 
-test('keys that are about to expire are renewed before a transfer, also where the page’s clock is years ahead', async () => {
+test('storage keys are renewed before they expire, even if the page’s clock is years ahead', async () => {
   const page = await openPage({}, (opened) => opened.clock.install({ time: new Date('2041-05-06T07:08:09Z') }));
   const upload = () => page.evaluate(() => window.folder.upload('a', new Blob(['x'])));
   const before = asked('/storage-access');
@@ -94,7 +94,7 @@ test('keys that are about to expire are renewed before a transfer, also where th
   expect(asked('/storage-access')).toBe(before + 3);
 });
 
-test('a store that fails is asked again, and what is said of it tells no secrets', async () => {
+test('failed requests to the cloud storage are repeated, and logged without addresses', async () => {
   const page = await openPage();
   const said: string[] = [];
   page.on('console', (message) => message.text().startsWith('[S3]') && said.push(message.text()));
@@ -128,7 +128,7 @@ test('a store that fails is asked again, and what is said of it tells no secrets
   expect(said.join('\n')).not.toMatch(/https?:|X-Amz/);
 });
 
-test('a folder belongs to one teacher, and guests have none', async () => {
+test('a cloud folder can be used only by its signed-in teacher, and guests have none', async () => {
   const page = await openPage();
   const outcome = () => page.evaluate(() => window.folder.upload('a', new Blob()).catch((error) => error.name));
   const reopen = () => page.evaluate(async () => (await window.parts.openCloudFolder(window.sdk))?.owner);
@@ -144,7 +144,7 @@ test('a folder belongs to one teacher, and guests have none', async () => {
   await expect(reopen()).rejects.toThrow('Failed to fetch');
 });
 
-test('without an address of its own the store is at the standard one of its region', async () => {
+test('without a configured address, the standard storage address of the region is used', async () => {
   const page = await openPage();
   const addresses: string[] = [];
   await page.route('https://*.amazonaws.com/**', (route) => {

@@ -79,13 +79,13 @@ async function open(quota: number): Promise<void> {
 test.each([
   ['a small disk', 6 * 1024, 3 * 1024],
   ['a large disk', 20 * 1024, 4 * 1024],
-])('half of %s is for files, and no file takes most of it', async (_, quota, total) => {
+])('on %s, the cache uses at most half the space and 4 GB, and a file only a part of it', async (_, quota, total) => {
   await open(quota);
   const limits = () => page.evaluate(() => [window.desk.cache.getTotalLimit(), window.desk.cache.getFileLimit()]);
   await expect.poll(limits).toEqual([total * MiB, 0.7 * total * MiB]);
 });
 
-test('what is kept is there after a reload, and what was used last stays when it gets full', async () => {
+test('cached files survive a reload, and a full cache drops the least recently used ones', async () => {
   await open(40);
   await page.evaluate(async () => {
     const { cache, save } = window.desk;
@@ -108,7 +108,7 @@ test('what is kept is there after a reload, and what was used last stays when it
   expect(seen).toEqual({ before: ['b', 'c', 'd', 'a'], missing: ['b', 'c', 'f'], loaded: [4, 0, 0, 4, 9, 0] });
 });
 
-test('a browser that has less room than it says gets room by what is old', async () => {
+test('if the browser has less space than it reports, the oldest files are dropped', async () => {
   await open(30);
   const seen = await page.evaluate(async () => {
     const { cache, save, names } = window.desk;
@@ -124,7 +124,7 @@ test('a browser that has less room than it says gets room by what is old', async
   expect(seen.limit).toBeLessThan(60);
 });
 
-test('a file whose size and date were never written counts, and goes first; all go where room is needed', async () => {
+test('a cached file without a size and date counts towards the total, and is the first to be dropped', async () => {
   await open(40);
   const seen = await page.evaluate(async () => {
     const { cache, save, names } = window.desk;
