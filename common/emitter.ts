@@ -1,6 +1,3 @@
-/** The arguments that listeners get, by event name. */
-export type EventMap = Record<string, readonly unknown[]>;
-
 export type Listener<Args extends readonly unknown[]> = (...args: Args) => void;
 
 /** Removes a listener. Calling it twice is harmless. */
