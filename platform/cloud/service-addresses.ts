@@ -31,7 +31,7 @@ type Central = (typeof central)[number];
 /** `control` is the page on which the user can make the cloud fail. */
 export type Service = Regional | Central | 'control';
 
-export interface Place {
+export interface ServiceHost {
   service: Service;
   stage: Stage;
   /** The program whose web view shows the page; undefined in a browser. */
@@ -91,7 +91,7 @@ export class ServiceAddresses {
    * Returns the service of a host; undefined if the host isn't one of the cloud's. An attacker's domain may resolve to
    * this machine too.
    */
-  find(host: string | undefined): Place | undefined {
+  find(host: string | undefined): ServiceHost | undefined {
     const [name = '', port = '80'] = (host ?? '').toLowerCase().split(':');
     if (Number(port) !== this.port) return undefined;
     if (name === domain) return { service: 'control', stage: 'ohdev' };

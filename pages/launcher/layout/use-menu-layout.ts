@@ -12,14 +12,14 @@ interface MenuLayoutInput extends ToolSet {
   profile: { readonly email: string | undefined } | undefined;
 }
 
-interface Place {
+interface AppsButtonPosition {
   /** The teacher to whose layout this belongs. */
   owner: string | undefined;
   current: AppsContainerPosition;
   previous: AppsContainerPosition;
 }
 
-const centre: Omit<Place, 'owner'> = {
+const centre: Omit<AppsButtonPosition, 'owner'> = {
   current: AppsContainerPosition.Center,
   previous: AppsContainerPosition.Center,
 };
@@ -40,7 +40,7 @@ export function useMenuLayout(input: MenuLayoutInput) {
     );
   }, [savedLayout, isSourceReady, tools, appsMenuTools]);
 
-  const [place, setPlace] = useState<Place>();
+  const [place, setPlace] = useState<AppsButtonPosition>();
   const isPlaced = place !== undefined && place.owner === key;
   useLayoutEffect(() => {
     if (!isSourceReady) return setPlace(undefined);

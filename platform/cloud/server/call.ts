@@ -1,9 +1,9 @@
 import type { IncomingMessage } from 'node:http';
-import type { Place } from '../service-addresses.ts';
+import type { ServiceHost } from '../service-addresses.ts';
 import { refuse } from './answers.ts';
 
 /** A request, with its complete body. */
-export interface Call extends Place {
+export interface Call extends ServiceHost {
   method: string;
   url: URL;
   headers: Readonly<Record<string, string | undefined>>;
@@ -14,7 +14,7 @@ export interface Call extends Place {
 
 const maxBodySize = 16 * 1024 * 1024;
 
-export async function readCall(request: IncomingMessage, place: Place): Promise<Call> {
+export async function readCall(request: IncomingMessage, host: ServiceHost): Promise<Call> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
@@ -23,7 +23,7 @@ export async function readCall(request: IncomingMessage, place: Place): Promise<
     chunks.push(chunk);
   }
   return {
-    ...place,
+    ...host,
     method: request.method ?? 'GET',
     url: new URL(request.url ?? '/', `http://${request.headers.host}`),
     headers: headersOf(request),

@@ -4,7 +4,7 @@ import { type Call, headersOf } from '../server/call.ts';
 import { crossOriginHeaders, preflight } from '../server/cross-origin.ts';
 import { meetFailure } from '../server/failures.ts';
 import { hasBrokenOff, sendBeside, sendStream } from '../server/streams.ts';
-import type { Place } from '../service-addresses.ts';
+import type { ServiceHost } from '../service-addresses.ts';
 import type { Services } from '../services.ts';
 import { html } from '../web/markup.ts';
 import { maxObjectSize, type StoredObject } from './object-store.ts';
@@ -35,20 +35,20 @@ type Outcome = Answer | 'answered' | 'silence' | 'hang-up';
 export async function serveStorage(
   request: IncomingMessage,
   response: ServerResponse,
-  place: Place,
+  host: ServiceHost,
   services: Services,
 ): Promise<void> {
   const { method = 'GET', url: target = '/' } = request;
   const headers = headersOf(request);
   const url = new URL(target, `http://${headers.host}`);
-  const origin = { ...place, url, headers };
+  const origin = { ...host, url, headers };
   for (const [name, value] of Object.entries(crossOriginHeaders(origin, services.places))) {
     response.setHeader(name, value);
   }
   if (method === 'OPTIONS') return sendBeside(request, response, preflight(origin, services.places));
 
   // Keep the query and the headers out of the log: they contain the keys to a teacher's folder.
-  const call: Call = { ...place, method, url: new URL(url.pathname, url), headers: {}, cookies: [], body: '' };
+  const call: Call = { ...host, method, url: new URL(url.pathname, url), headers: {}, cookies: [], body: '' };
   const seen = services.log.note(call, undefined);
   const answer = async (): Promise<Outcome> => {
     const verified = verifyRequest({ method, target, headers }, (keys) => findSecretKey(keys, services));

@@ -1,7 +1,7 @@
 import type { BoardRecord } from '../records/index.ts';
 
 /** A field of a record or, with a key, an entry of a field that is a list with ids. */
-interface Place {
+interface ValuePath {
   readonly field: string;
   readonly key?: string | undefined;
 }
@@ -12,7 +12,10 @@ export function valueIn(record: BoardRecord, field: string, key?: string): unkno
 }
 
 /** Returns the record with one value replaced or, if `value` is undefined, removed. */
-export function changed(record: BoardRecord, { field, key, value }: Place & { readonly value?: unknown }): BoardRecord {
+export function changed(
+  record: BoardRecord,
+  { field, key, value }: ValuePath & { readonly value?: unknown },
+): BoardRecord {
   return withValue(record, field, key === undefined ? value : withEntry(record, field, key, value));
 }
 

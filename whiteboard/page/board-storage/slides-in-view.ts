@@ -7,18 +7,18 @@ const maxBoards = 200;
 /** Minimum time between two notes: a teacher may leaf quickly through a board. */
 const noteInterval = 1_000;
 
-type Place = readonly [board: string, slide: string];
+type SlideInView = readonly [board: string, slide: string];
 
 /** Remembers the slide in view of each board, for the next time when that opens. */
 export class SlidesInView {
   readonly #journal: () => Journal;
-  readonly #now: () => Place | undefined;
+  readonly #now: () => SlideInView | undefined;
   readonly #changes = new Debouncer(noteInterval, DebounceMode.LATEST);
   /** Slides that aren't noted yet, by board: another one may open before the interval is over. */
   readonly #waiting = new Map<string, string>();
 
   /** `now` returns the open board and its slide in view. */
-  constructor(journal: () => Journal, now: () => Place | undefined) {
+  constructor(journal: () => Journal, now: () => SlideInView | undefined) {
     this.#journal = journal;
     this.#now = now;
   }
@@ -40,7 +40,7 @@ export class SlidesInView {
     const waiting = this.#waiting.get(board);
     if (waiting !== undefined) return waiting;
     const places = await this.#journal()
-      .note<readonly Place[]>(noteName)
+      .note<readonly SlideInView[]>(noteName)
       .catch(() => undefined);
     return places?.find(([id]) => id === board)?.[1];
   }
@@ -49,7 +49,7 @@ export class SlidesInView {
     const noted = new Map(this.#waiting);
     this.#waiting.clear();
     try {
-      await this.#journal().changeNote<readonly Place[]>(noteName, (places = []) => {
+      await this.#journal().changeNote<readonly SlideInView[]>(noteName, (places = []) => {
         const others = places.filter(([id]) => !noted.has(id));
         return [...others, ...noted].slice(-maxBoards);
       });

@@ -1,6 +1,6 @@
 import type { Point, Size } from '#common';
 
-export interface Place {
+export interface FilePosition {
   readonly modelCenter: Point;
   readonly maxSize: Size;
 }
@@ -19,7 +19,7 @@ export function placesInView(
   count: number,
   view: { readonly origin: Point; readonly size: Size } | undefined,
   at?: Point,
-): readonly Place[] | undefined {
+): readonly FilePosition[] | undefined {
   if (!view || (count === 1 && !at)) return;
   const { origin, size } = view;
   const columns = Math.min(

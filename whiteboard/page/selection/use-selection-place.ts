@@ -3,7 +3,7 @@ import { useBoard } from '../board/index.ts';
 import { lowering, lowestPlace } from '../media/bar-layout.ts';
 import { recordingBarStore } from '../recording/recording-bar-store.ts';
 
-interface Place {
+interface BarPosition {
   /** The middle of the bar, and the edge of the selection beside which it stands (style pixels). */
   x: number;
   y: number;
@@ -21,7 +21,7 @@ const distance = 24;
 const [barHeight, handleSpace] = [56, 18];
 
 /** Where the bar of the selection stands. Undefined while the selection or the board is moving. */
-export function useSelectionPlace(): Place | undefined {
+export function useSelectionPlace(): BarPosition | undefined {
   const { board, state } = useBoard(({ editor }) => editor);
   const { isZooming } = useBoard(({ renderer }) => renderer).state;
   const hasControls = useBoard(({ multimedia, editor }) =>

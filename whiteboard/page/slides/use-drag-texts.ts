@@ -1,7 +1,7 @@
 import type { DndContextProps, UniqueIdentifier } from '@dnd-kit/core';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 
-interface Place {
+interface SortableItem {
   id: UniqueIdentifier;
   data: { current?: { sortable?: { index: number } } };
 }
@@ -9,7 +9,7 @@ interface Place {
 /** Texts for screen readers while a slide is dragged. */
 export function useDragTexts(count: number): DndContextProps['accessibility'] {
   const { formatMessage } = useFormatter();
-  const say = (id: WhiteboardMessageId) => (place: Place | null) =>
+  const say = (id: WhiteboardMessageId) => (place: SortableItem | null) =>
     formatMessage({ id }, { position: (place?.data.current?.sortable?.index ?? 0) + 1, count });
   return {
     screenReaderInstructions: { draggable: formatMessage({ id: 'slides.drag.how' }) },

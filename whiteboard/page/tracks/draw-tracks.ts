@@ -1,5 +1,5 @@
 import { colorToHex, type RateMarker, type Subtrack } from '#whiteboard';
-import { linesIn, type Place, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-layout.ts';
+import { type Bounds, linesIn, placeOf, rulerHeight, timelineHeight, tracks, xOf } from './track-layout.ts';
 
 export interface TrackPicture {
   readonly canvasSubtracks: readonly Subtrack[];
@@ -53,7 +53,7 @@ export function drawTracks(
     const isLocked = subtracks === canvasSubtracks ? picture.isCanvasTrackLocked : picture.isAudioTrackLocked;
     context.globalAlpha = isLocked ? 0.35 : 1;
     const lines = linesIn(subtracks);
-    let chosen: [Subtrack, Place] | undefined;
+    let chosen: [Subtrack, Bounds] | undefined;
     for (const subtrack of subtracks) {
       const place = placeOf(subtrack, lines, scale);
       if (place.left > left + width || place.left + place.width < left) continue;
@@ -75,7 +75,7 @@ export function drawTracks(
 function drawSubtrack(
   context: CanvasRenderingContext2D,
   subtrack: Subtrack,
-  place: Place,
+  place: Bounds,
   picture: TrackPicture,
 ): void {
   const { left, top, width, height } = place;
@@ -103,7 +103,7 @@ function drawSubtrack(
 
 const barWidth = 3;
 
-function drawWaveform(context: CanvasRenderingContext2D, { audioWaveformData: data, color }: Subtrack, place: Place) {
+function drawWaveform(context: CanvasRenderingContext2D, { audioWaveformData: data, color }: Subtrack, place: Bounds) {
   if (!data?.length) return;
   const { left, top, width, height } = place;
   context.fillStyle = colorToHex(color);

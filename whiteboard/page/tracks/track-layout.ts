@@ -18,7 +18,7 @@ const endMargin = 44;
 const thickestLine = 40;
 const minWidth = 4;
 
-export interface Place {
+export interface Bounds {
   readonly left: number;
   readonly top: number;
   readonly width: number;
@@ -50,7 +50,7 @@ export function linesIn(subtracks: readonly Subtrack[]): number {
  * The rectangle of a subtrack. A higher position is further up. If there are only a few lines, they stand in the middle
  * of the track.
  */
-export function placeOf({ isAudio, visualRange, zPosition }: Subtrack, lines: number, scale: number): Place {
+export function placeOf({ isAudio, visualRange, zPosition }: Subtrack, lines: number, scale: number): Bounds {
   const track = isAudio ? tracks.audio : tracks.canvas;
   const line = Math.min(thickestLine, track.height / lines);
   const bottom = track.top + (track.height + line * lines) / 2;

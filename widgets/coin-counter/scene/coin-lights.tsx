@@ -1,3 +1,5 @@
+import type { Vector } from '#widgets/ui/scene';
+
 /** Ambient light and five lamps. Only the first lamp casts shadows, because they take the most rendering time. */
 export function CoinLights() {
   return (
@@ -21,11 +23,9 @@ export function CoinLights() {
   );
 }
 
-type Place = [x: number, y: number, z: number];
-
-const others = [
-  { position: [-25, 40, -25] as Place, color: '#e6f0ff', intensity: 0.6 },
-  { position: [15, -10, 15] as Place, color: '#e6f0ff', intensity: 1.8 },
-  { position: [-15, -10, -15] as Place, color: '#e6f0ff', intensity: 0.4 },
-  { position: [0, 40, 0] as Place, color: '#e6f0ff', intensity: 0.5 },
+const others: readonly { position: Vector; color: string; intensity: number }[] = [
+  { position: [-25, 40, -25], color: '#e6f0ff', intensity: 0.6 },
+  { position: [15, -10, 15], color: '#e6f0ff', intensity: 1.8 },
+  { position: [-15, -10, -15], color: '#e6f0ff', intensity: 0.4 },
+  { position: [0, 40, 0], color: '#e6f0ff', intensity: 0.5 },
 ];

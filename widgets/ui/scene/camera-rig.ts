@@ -3,13 +3,12 @@ import { easeCubicOut } from 'd3-ease';
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { Vector3 } from 'three';
 import { OrbitControls } from 'three/examples/jsm/controls/OrbitControls.js';
-
-type Place = readonly [x: number, y: number, z: number];
+import type { Vector } from './vector.ts';
 
 export interface Pose {
-  position: Place;
+  position: Vector;
   /** The point that the camera looks at. */
-  target: Place;
+  target: Vector;
 }
 
 export interface CameraRigProps {
@@ -121,6 +120,6 @@ function place(controls: OrbitControls, { position, target }: Pose): void {
 }
 
 function between(from: Pose, to: Pose, share: number): Pose {
-  const point = (a: Place, b: Place) => new Vector3(...a).lerp(new Vector3(...b), share).toArray();
+  const point = (a: Vector, b: Vector) => new Vector3(...a).lerp(new Vector3(...b), share).toArray();
   return { position: point(from.position, to.position), target: point(from.target, to.target) };
 }

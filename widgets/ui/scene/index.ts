@@ -5,3 +5,4 @@ export * from './ring-boxes.ts';
 export * from './ring-wall.tsx';
 export * from './scene-canvas.tsx';
 export * from './studio-light.tsx';
+export type { Vector } from './vector.ts';

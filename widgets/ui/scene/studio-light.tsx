@@ -1,6 +1,7 @@
 import { useThree } from '@react-three/fiber';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { BackSide, BoxGeometry, Color, Mesh, MeshBasicMaterial, PMREMGenerator, Scene } from 'three';
+import type { Vector } from './vector.ts';
 
 /** The reflections on metal and lacquer: a dark room with a few large lamps, like a photo studio. */
 export function StudioLight({ intensity }: { intensity: number }) {
@@ -38,10 +39,8 @@ export function StudioLight({ intensity }: { intensity: number }) {
   return null;
 }
 
-type Place = readonly [x: number, y: number, z: number];
-
 /** Position, size, colour and brightness of each lamp. Above 1 it glows. */
-const lamps: readonly [at: Place, size: Place, colour: string, brightness: number][] = [
+const lamps: readonly [at: Vector, size: Vector, colour: string, brightness: number][] = [
   [[0, 9, -4], [9, 0.1, 4], '#fff4e0', 9],
   [[-8, 6, 2], [0.1, 5, 6], '#ffe9cf', 6],
   [[8, 5, -2], [0.1, 4, 7], '#dfe8ff', 5],

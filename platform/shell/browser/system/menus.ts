@@ -5,7 +5,7 @@ import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
 import { defaultMenu, menuRoles, type RoleEntry } from './menu-roles.ts';
 
-type Place = 'application' | 'dock' | 'devices' | 'open';
+type MenuName = 'application' | 'dock' | 'devices' | 'open';
 
 /** The menus of the suite. The screen draws them, and sends back the number of the chosen entry. */
 export class VirtualMenus implements Menus {
@@ -13,7 +13,7 @@ export class VirtualMenus implements Menus {
   readonly #roles: Record<MenuRole, RoleEntry>;
   readonly #defaultMenu: readonly MenuItem[] | undefined;
   readonly #choices = new Map<number, MenuItem>();
-  readonly #drawn: Partial<Record<Place, readonly DrawnMenuItem[]>> = {};
+  readonly #drawn: Partial<Record<MenuName, readonly DrawnMenuItem[]>> = {};
   #lastChoice = 0;
   /** Called when a menu opens at a point. */
   onPopUp: (items: readonly DrawnMenuItem[], at: Point) => void = () => {};
@@ -71,10 +71,10 @@ export class VirtualMenus implements Menus {
     else if (item.role) this.#roles[item.role].run?.();
   }
 
-  #replace(place: Place, items: readonly MenuItem[] | undefined): readonly DrawnMenuItem[] | undefined {
-    for (const item of this.#drawn[place] ?? []) this.#forget(item);
+  #replace(menu: MenuName, items: readonly MenuItem[] | undefined): readonly DrawnMenuItem[] | undefined {
+    for (const item of this.#drawn[menu] ?? []) this.#forget(item);
     const drawn = items?.map((item) => this.#draw(item));
-    this.#drawn[place] = drawn;
+    this.#drawn[menu] = drawn;
     return drawn;
   }
 
