@@ -32,6 +32,7 @@ export default defineConfig({
           globalSetup: 'tests/global-setup.ts',
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 30_000 } },
           maxWorkers: '50%',
           // After the unit tests, which would slow the browsers down.
           sequence: { groupOrder: 1 },

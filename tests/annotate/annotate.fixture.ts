@@ -2,8 +2,6 @@ import type { Frame, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { frameAt, whenDrawn } from '../suite.fixture.ts';
 
-export const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
 export async function openAnnotate(screen: Page, launcher: Frame): Promise<Frame> {
   const isMenuOpen = () => launcher.locator('.MenuContainer.interactive').count();
   if (!(await isMenuOpen())) {
@@ -12,7 +10,7 @@ export async function openAnnotate(screen: Page, launcher: Frame): Promise<Frame
   await launcher.locator('#AppAnnotate').click();
   const page = await frameAt(screen, 'index.html#/annotate');
   await page.locator('#button-pen').waitFor();
-  await soon(() => isShown(page)).toBe(true);
+  await expect.poll(() => isShown(page)).toBe(true);
   await whenDrawn(screen);
   return page;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { Hands } from '../gestures/input.fixture.ts';
 import { openCapturingBrowser } from '../suite.fixture.ts';
-import { canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
+import { canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
 
 const stage = new CloudStage(openCapturingBrowser);
 
@@ -10,7 +10,7 @@ test('a double click neither undoes what the first click has done nor draws', as
   const { screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   const clickTwice = async (button: string, answered: () => Promise<void>) => {
     const { x, y } = (await page.locator(button).boundingBox())!;
     await screen.mouse.move(x + 20, y + 20);
@@ -28,7 +28,7 @@ test('a double click neither undoes what the first click has done nor draws', as
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await screen.keyboard.press('Escape');
   await page.locator('#button-undo').click();
-  await soon(() => canUndo(page)).toBe(false);
+  await expect.poll(() => canUndo(page)).toBe(false);
   await end();
 });
 
@@ -43,14 +43,14 @@ test('the bar obeys one finger while another draws', async () => {
   await hands.touch({ 1: [300, 200] });
   await hands.touch({ 2: await middleOf('#button-pencil') });
   await hands.lift(1, 2);
-  await soon(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
 
   await hands.touch({ 1: [300, 200] });
   await hands.touch({ 2: await middleOf('#button-handle') });
   await hands.slide({ 2: [500, 400] });
   await hands.slide({ 1: [400, 100] });
   await hands.lift(1, 2);
-  await soon(() => page.locator('.dragging').count()).toBe(0);
+  await expect.poll(() => page.locator('.dragging').count()).toBe(0);
   expect((await middleOf('#button-handle'))[1]).toBeCloseTo(400, -1);
 
   // In Arabic the handle is at the other end.
@@ -60,7 +60,7 @@ test('the bar obeys one finger while another draws', async () => {
   await screen.mouse.move(...(await middleOf('#button-handle')));
   await screen.mouse.down();
   await screen.mouse.move(1000, 300);
-  await soon(async () => Math.abs((await middleOf('#button-handle'))[0] - 1000)).toBeLessThan(10);
+  await expect.poll(async () => Math.abs((await middleOf('#button-handle'))[0] - 1000)).toBeLessThan(10);
   await end();
 });
 
@@ -70,26 +70,26 @@ test('her colours are there on another computer, and she is asked no more than s
   const state = () => page.evaluate(() => localStorage.getItem('annotate-preferences-state'));
   await page.locator('#button-theme').click();
   await page.locator('#button-pen-color-two').click();
-  await soon(state).toContain('"isUnsent":true');
+  await expect.poll(state).toContain('"isUnsent":true');
   await draw(first.screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-doNotRemind').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
-  await soon(state).not.toContain('isUnsent');
+  await expect.poll(state).not.toContain('isUnsent');
 
   await openAnnotate(first.screen, first.launcher);
   await draw(first.screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await page.locator('#button-close').click();
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
   await first.end();
   const collected = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
   expect(collected.join()).toContain('annotations_saved');
 
   const { screen, launcher, end } = await stage.startSignedIn();
   const other = await openAnnotate(screen, launcher);
-  await soon(() => other.locator('#button-pen-color-two').getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => other.locator('#button-pen-color-two').getAttribute('aria-pressed')).toBe('true');
   expect(await other.locator('.Controls.dark').count()).toBe(0);
   await end();
 });
@@ -108,16 +108,16 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await page.getByTestId('rotate-indicator').waitFor();
   await screen.keyboard.up('Space');
   await page.locator('.movable-content.vertical').waitFor();
-  await soon(focused).toBe('button-handle');
+  await expect.poll(focused).toBe('button-handle');
   await screen.keyboard.press('ArrowDown');
   await screen.keyboard.press('ArrowDown');
-  await soon(focused).toBe('button-pencil');
+  await expect.poll(focused).toBe('button-pencil');
   await screen.keyboard.press('Enter');
-  await soon(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
+  await expect.poll(() => page.locator('#button-pencil').getAttribute('aria-pressed')).toBe('true');
   await screen.keyboard.press('Enter');
   await page.getByTestId('popup-contents').waitFor();
   await screen.keyboard.press('Escape');
-  await soon(focused).toBe('button-pencil');
+  await expect.poll(focused).toBe('button-pencil');
   // Choosing an option closes the popup, and the focus returns to its button.
   for (const [button, option] of [
     ['button-pencil', 'option-lg'],
@@ -125,7 +125,7 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   ] as const) {
     await page.locator(`#${button}`).press('Enter');
     await page.locator(`[id="${button}:${option}"]`).press('Enter');
-    await soon(focused).toBe(button);
+    await expect.poll(focused).toBe(button);
   }
 
   // The arrow keys go around the three buttons of the dialog.
@@ -140,6 +140,6 @@ test('by keyboard alone: the bar is moved and turned, and a tool is taken up', a
   await screen.keyboard.press('ArrowDown');
   expect(await label()).toBe(first);
   await screen.keyboard.press('Escape');
-  await soon(focused).toBe('button-overflow');
+  await expect.poll(focused).toBe('button-overflow');
   await end();
 });

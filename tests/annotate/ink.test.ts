@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt, newUserData, openCapturingBrowser, whenDrawn } from '../suite.fixture.ts';
-import { answerSaveDialog, canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
+import { answerSaveDialog, canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
 
 const stage = new CloudStage(openCapturingBrowser);
 
@@ -12,7 +12,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   const { screen, launcher, end } = await stage.startSignedIn([], userData);
   const page = await openAnnotate(screen, launcher);
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
 
   // Escape returns to the ink, both from the question and from the crop dialog.
   await page.locator('#button-close').click();
@@ -48,7 +48,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   await page.locator('#clipboard-notification').press('Escape');
   await page.getByRole('button', { name: 'Save As' }).click();
   await answerSaveDialog(screen, 'Save');
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
   const [file] = readdirSync(userData, { recursive: true, encoding: 'utf8' }).filter((name) =>
     name.endsWith('annotation.png'),
   );
@@ -58,7 +58,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   const again = await openAnnotate(screen, launcher);
   expect(await canUndo(again)).toBe(false);
   await again.locator('#button-close').click();
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
   await end();
   // Usage events count only the second closing, because saved ink isn't reported as closed.
   const events = stage.cloud.requests('/mp/collect').map(({ body }) => String(body));
@@ -71,7 +71,7 @@ test('who has copied a picture draws on at once, and is asked about her ink all 
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const page = await openAnnotate(screen, launcher);
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await page.locator('#button-screenshot').click();
   await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
   await page.getByRole('button', { name: 'Copy' }).click();
@@ -83,7 +83,7 @@ test('who has copied a picture draws on at once, and is asked about her ink all 
     expect(await canUndo(page)).toBe(true);
     await page.locator('#button-undo').click();
   }
-  await soon(() => canUndo(page)).toBe(false);
+  await expect.poll(() => canUndo(page)).toBe(false);
   await page.locator('#button-redo').click();
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm').waitFor();
@@ -101,7 +101,7 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
     await close.click();
   };
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await page.locator('#button-visibility-hide').click();
   await frameAt(screen, 'mini-bar');
   await quit();
@@ -110,10 +110,10 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   // The quit is cancelled, so closing Annotate later doesn't end the suite.
   await page.locator('#button-close').click();
   await page.locator('.AnnotateConfirm-modalFooter-button-dontSave').click();
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
   await openAnnotate(screen, launcher);
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await quit();
   await page.locator('.AnnotateConfirm').waitFor();
   await quit();
@@ -129,9 +129,9 @@ test('ink in a window that was closed through the system is there again, and ask
   const { suite, screen, launcher, end } = await stage.startSignedIn(['--as=darwin']);
   const page = await openAnnotate(screen, launcher);
   const closeWindow = async () => {
-    await soon(() => canUndo(page)).toBe(true);
+    await expect.poll(() => canUndo(page)).toBe(true);
     await screen.keyboard.press('Meta+W');
-    await soon(() => isShown(page)).toBe(false);
+    await expect.poll(() => isShown(page)).toBe(false);
   };
   await draw(screen);
   await closeWindow();
@@ -160,14 +160,14 @@ test('strokes under a hand end when the sheet goes, and are asked about like all
   // A page that is hidden in the middle of a stroke never gets its "pointerup" event.
   await hold(200);
   await page.locator('#button-visibility-hide').press('Enter');
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
   await screen.mouse.up();
   await (await frameAt(screen, '#/annotate-mini-bar')).locator('#eye-button').click();
   await page.locator('#button-undo').waitFor();
   await draw(screen, 300);
   for (const hasMore of [true, true, false]) {
     await page.locator('#button-undo').click();
-    await soon(() => canUndo(page)).toBe(hasMore);
+    await expect.poll(() => canUndo(page)).toBe(hasMore);
   }
   await end();
 });

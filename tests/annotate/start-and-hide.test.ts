@@ -2,7 +2,7 @@ import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt, whenDrawn } from '../suite.fixture.ts';
-import { canUndo, draw, isShown, openAnnotate, soon } from './annotate.fixture.ts';
+import { canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -29,16 +29,16 @@ test('an engine that does not start never keeps the screen', async () => {
     await launcher.locator('#AppAnnotate').click();
   };
   // While the engine is still loading there is no bar.
-  await soon(() => isShown(page)).toBe(true);
-  await soon(() => page.evaluate(() => document.hasFocus())).toBe(true);
+  await expect.poll(() => isShown(page)).toBe(true);
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await screen.keyboard.press('Escape');
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
 
   await open();
-  await soon(() => starts.length).toBe(2);
+  await expect.poll(() => starts.length).toBe(2);
   await starts[1]!();
   await page.locator('#annotate-failure-modal').getByRole('button').click();
-  await soon(() => isShown(page)).toBe(false);
+  await expect.poll(() => isShown(page)).toBe(false);
 
   await open();
   await page.locator('#button-pen').waitFor();
@@ -52,11 +52,11 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   const page = await openAnnotate(screen, launcher);
   expect(await standsOut(page, '#button-close')).toBe(true);
   await draw(screen);
-  await soon(() => canUndo(page)).toBe(true);
+  await expect.poll(() => canUndo(page)).toBe(true);
   await page.locator('#button-visibility-hide').click();
   const miniBar = await frameAt(screen, '#/annotate-mini-bar');
   const focused = () => miniBar.evaluate(() => document.hasFocus() && document.activeElement?.id);
-  await soon(focused).toBe('eye-button');
+  await expect.poll(focused).toBe('eye-button');
   expect(await standsOut(miniBar, '#eye-button')).toBe(true);
 
   // The bar moves by its handle, which is an icon.
@@ -68,13 +68,13 @@ test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (p
   // The page moves with the pointer and hears of its new place a little late, so the hand rests before it lets go.
   await whenDrawn(screen);
   await screen.mouse.up();
-  await soon(async () => Math.round((await corner())!.x - before.x)).toBe(10);
+  await expect.poll(async () => Math.round((await corner())!.x - before.x)).toBe(10);
 
   // The launcher still opens and closes.
   await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
   await launcher.locator('.UtilityBelt.open').waitFor();
   await launcher.locator('#AppMore').press('Escape');
-  await soon(focused).toBe('eye-button');
+  await expect.poll(focused).toBe('eye-button');
   // Not awaited: the bar closes while the key is down, so its page never confirms the key press.
   screen.keyboard.press('Enter').catch(() => {});
   await page.locator('#button-undo').waitFor();

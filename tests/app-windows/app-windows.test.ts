@@ -8,8 +8,6 @@ import { frameAt, newUserData } from '../suite.fixture.ts';
 const stage = new CloudStage();
 const PREFERENCES = '/profile/graphql';
 
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
 /** Returns the loader page and the app in its frame. */
 async function openSpinner(screen: Page, launcher: Frame): Promise<{ loader: Frame; app: Frame }> {
   await launcher.locator('#AppSpinner').click();
@@ -29,13 +27,13 @@ test.each([
   const wheel = app.locator('#SpinnerListButton');
   await wheel.click();
   await app.getByText(list).click();
-  await soon(() => wheel.textContent()).toContain(list);
+  await expect.poll(() => wheel.textContent()).toContain(list);
   await first.end();
 
   const restore = stage.cloud.fail({ answer: 'hang-up', path: '/*' });
   const { screen, end } = await stage.start([`--as=${platform}`], userData);
   const again = await openSpinner(screen, await frameAt(screen, 'index.html#/'));
-  await soon(() => again.app.locator('#SpinnerListButton').textContent()).toContain(list);
+  await expect.poll(() => again.app.locator('#SpinnerListButton').textContent()).toContain(list);
   restore();
   await end();
   rmSync(userData, { recursive: true, force: true });
@@ -44,16 +42,18 @@ test.each([
 test('windows open from windows, up to four, and close with the sign-out', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const { loader, app } = await openSpinner(screen, launcher);
-  await soon(() => isCovered(loader)).toBe(false);
+  await expect.poll(() => isCovered(loader)).toBe(false);
   expect(await app.evaluate(() => document.cookie)).toMatch(/^XSRF-TOKEN=[A-Z]{11}$/);
   const ask = () =>
     app.evaluate(() => parent.postMessage({ type: 'qvn.v1.openNew', name: window.name }, location.origin));
   for (const count of [2, 3, 4]) {
     // Another press within a second opens nothing.
-    await soon(async () => {
-      if (framesAt(screen, '/spinner.html').length < count) await ask();
-      return framesAt(screen, '/spinner.html').length;
-    }).toBe(count);
+    await expect
+      .poll(async () => {
+        if (framesAt(screen, '/spinner.html').length < count) await ask();
+        return framesAt(screen, '/spinner.html').length;
+      })
+      .toBe(count);
   }
   await stage.signOut(screen);
   expect(framesAt(screen, 'spinner')).toEqual([]);
@@ -68,7 +68,7 @@ test('a failing cloud covers the app, and "Try again" by keyboard brings it back
   await tryAgain.waitFor();
   restore();
   await tryAgain.press('Enter');
-  await soon(() => isCovered(loader)).toBe(false);
+  await expect.poll(() => isCovered(loader)).toBe(false);
   await end();
 });
 
@@ -78,7 +78,7 @@ test('an ended session asks for a sign-in, after which all windows go on', async
   const { loader } = await openSpinner(screen, launcher);
   await loader.getByText('Your session has expired').waitFor();
   await loader.evaluate(() => (window as BridgedWindow).deskhost?.openNewWidget('Spinner'));
-  await soon(() => framesAt(screen, 'spinner-loader.html').length).toBe(2);
+  await expect.poll(() => framesAt(screen, 'spinner-loader.html').length).toBe(2);
   const second = framesAt(screen, 'spinner-loader.html')[1]!;
   await second.getByText('Your session has expired').waitFor();
   restore();
@@ -86,7 +86,7 @@ test('an ended session asks for a sign-in, after which all windows go on', async
   const login = await frameAt(screen, 'oauth2/authorize');
   // A click arrives only where nothing lies over the browser.
   await login.getByRole('button', { name: stage.cloud.users[0]!.displayName }).click();
-  for (const window of [loader, second]) await soon(() => isCovered(window)).toBe(false);
+  for (const window of [loader, second]) await expect.poll(() => isCovered(window)).toBe(false);
   for (const app of framesAt(screen, '/spinner.html')) await app.locator('#SpinnerListButton').waitFor();
   await end();
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DesktopStage, launch, soon } from './lesson.fixture.ts';
+import { DesktopStage, launch } from './lesson.fixture.ts';
 
 const stage = new DesktopStage();
 
@@ -12,7 +12,7 @@ test('a clear window whose page crashes or hangs holds nobody captive, and comes
   ] as const) {
     const find = () => desktop.window(address);
     await launch(desktop, menu, tool);
-    await soon(async () => (await find()).isVisible).toBe(true);
+    await expect.poll(async () => (await find()).isVisible).toBe(true);
     await (await desktop.page(address)).locator('#button-pen, canvas').first().waitFor();
     const { id } = await find();
     await desktop.do('hang', id, true);
@@ -20,20 +20,20 @@ test('a clear window whose page crashes or hangs holds nobody captive, and comes
     await desktop.do('hang', id, false);
     expect((await find()).clicks).toBe('taken');
     await desktop.do('crash', id);
-    await soon(async () => (await find()).isVisible).toBe(false);
+    await expect.poll(async () => (await find()).isVisible).toBe(false);
     await launch(desktop, menu, tool);
-    await soon(async () => (await find()).isVisible).toBe(true);
+    await expect.poll(async () => (await find()).isVisible).toBe(true);
   }
 
   // The bar, while it is open.
   const bar = () => desktop.window('index.html#/');
   await desktop.do('clickTray');
-  await soon(async () => (await bar()).clicks).toBe('taken');
+  await expect.poll(async () => (await bar()).clicks).toBe('taken');
   await desktop.do('crash', (await bar()).id);
   const anew = () => desktop.pages().find((page) => page !== menu && page.url().endsWith('index.html#/'));
-  await soon(anew).toBeDefined();
+  await expect.poll(anew).toBeDefined();
   await launch(desktop, anew()!, 'AppSpinner');
-  await soon(async () => (await desktop.window('spinner-loader.html')).isVisible).toBe(true);
+  await expect.poll(async () => (await desktop.window('spinner-loader.html')).isVisible).toBe(true);
 }, 240_000);
 
 test('a window that filled a display which has gone can be reached', async () => {
@@ -45,5 +45,5 @@ test('a window that filled a display which has gone can be reached', async () =>
   await desktop.do('fillScreen', id, true);
   await desktop.do('unplug', 2);
   await desktop.do('fillScreen', id, false);
-  await soon(async () => (await desktop.window('#/signin')).bounds.x).toBeLessThan(1600);
+  await expect.poll(async () => (await desktop.window('#/signin')).bounds.x).toBeLessThan(1600);
 });

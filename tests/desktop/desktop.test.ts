@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
-import { DesktopStage, launch, routes, soon } from './lesson.fixture.ts';
+import { DesktopStage, launch, routes } from './lesson.fixture.ts';
 
 const stage = new DesktopStage();
 
@@ -29,19 +29,19 @@ test.each(['win32', 'darwin'])(
     const shown = async (address: string) => (await desktop.window(address)).isVisible;
 
     // The bar's window is transparent around the bar, and lets clicks through there.
-    await soon(async () => (await desktop.window('index.html#/')).clicks).toBe('through-with-moves');
+    await expect.poll(async () => (await desktop.window('index.html#/')).clicks).toBe('through-with-moves');
     expect(await alphaAt(menu, 20, 20)).toBe(0);
 
     await launch(desktop, menu, 'AppAnnotate');
     const annotate = await desktop.page('#/annotate');
     await annotate.locator('#button-pen').waitFor();
-    await soon(() => shown('#/annotate')).toBe(true);
+    await expect.poll(() => shown('#/annotate')).toBe(true);
     expect(await alphaAt(annotate, 300, 300)).toBe(0);
     await annotate.mouse.move(300, 300);
     await annotate.mouse.down();
     await annotate.mouse.move(700, 300, { steps: 8 });
     await annotate.mouse.up();
-    await soon(() => alphaAt(annotate, 500, 300)).toBeGreaterThan(100);
+    await expect.poll(() => alphaAt(annotate, 500, 300)).toBeGreaterThan(100);
 
     // The picture of the display has the ink on it, and goes where the teacher says.
     const file = join(desktop.userData, 'lesson.png');
@@ -50,7 +50,7 @@ test.each(['win32', 'darwin'])(
     await annotate.locator('.AnnotateConfirm-modalFooter-button-save').click();
     await annotate.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
     await annotate.getByRole('button', { name: 'Save As' }).click();
-    await soon(() => existsSync(file)).toBe(true);
+    await expect.poll(() => existsSync(file)).toBe(true);
     expect(readFileSync(file).subarray(1, 4).toString()).toBe('PNG');
 
     for (const [tool, address] of [
@@ -60,27 +60,27 @@ test.each(['win32', 'darwin'])(
       ['apps-menu-AppDice', '/widgets/dice/'],
     ] as const) {
       await launch(desktop, menu, tool);
-      await soon(() => shown(address)).toBe(true);
+      await expect.poll(() => shown(address)).toBe(true);
     }
     await (await desktop.page('//whiteboard.')).getByText(stage.cloud.users[0]!.displayName).waitFor();
     const spinner = await desktop.page('spinner-loader.html');
-    await soon(() => spinner.locator('.Loader-mask').isVisible()).toBe(false);
+    await expect.poll(() => spinner.locator('.Loader-mask').isVisible()).toBe(false);
 
     // A projector of another scale goes while the Spinner is dragged there.
     await desktop.do('plugIn', 2, { x: 1600, y: 0, width: 1280, height: 720 }, 2);
     const { id, bounds } = await desktop.window('spinner-loader.html');
     for (const x of [1300, 1700, 2000]) await desktop.do('moveWindow', id, { ...bounds, x });
-    await soon(() => spinner.evaluate(() => devicePixelRatio)).toBe(2);
+    await expect.poll(() => spinner.evaluate(() => devicePixelRatio)).toBe(2);
     await desktop.do('unplug', 2);
-    await soon(async () => (await desktop.window('spinner-loader.html')).bounds.x).toBeLessThan(1600);
+    await expect.poll(async () => (await desktop.window('spinner-loader.html')).bounds.x).toBeLessThan(1600);
 
     for (const event of ['lock-screen', 'suspend', 'resume', 'unlock-screen']) await desktop.do('power', event);
     expect(await desktop.startAgain()).toBe(0);
-    await soon(() => shown('index.html#/')).toBe(true);
+    await expect.poll(() => shown('index.html#/')).toBe(true);
 
     const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
     await stage.throughBrowser(desktop, signOut, 'Sign out');
-    await soon(() => routes(desktop)).toEqual(['/signin']);
+    await expect.poll(() => routes(desktop)).toEqual(['/signin']);
     // On macOS only the tray menu ends the suite. Command+Q closes its windows.
     await desktop.do('openTrayMenu');
     await desktop.do('chooseMenu', (await desktop.do('state')).menu.at(-1)!);
@@ -95,6 +95,6 @@ test('two teachers sign in on one day', async () => {
     const menu = await stage.signInOn(desktop, teacher);
     const signOut = () => menu.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
     await stage.throughBrowser(desktop, signOut, 'Sign out');
-    await soon(() => routes(desktop)).toEqual(['/signin']);
+    await expect.poll(() => routes(desktop)).toEqual(['/signin']);
   }
 }, 240_000);

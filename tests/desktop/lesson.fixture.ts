@@ -4,8 +4,6 @@ import { URL_SCHEME } from '#common';
 import { CloudStage } from '../cloud.fixture.ts';
 import { RunningDesktop } from './desktop.fixture.ts';
 
-export const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 30_000 });
-
 /** A cloud for the suite over the teacher's desktop, and a browser of her own, in which she signs in. */
 export class DesktopStage extends CloudStage {
   startDesktop(...args: readonly string[]): Promise<RunningDesktop> {
@@ -16,7 +14,7 @@ export class DesktopStage extends CloudStage {
   async throughBrowser(desktop: RunningDesktop, ask: () => Promise<unknown>, button: string): Promise<void> {
     const before = (await desktop.do('state')).opened.length;
     await ask();
-    await soon(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(before);
+    await expect.poll(async () => (await desktop.do('state')).opened.length).toBeGreaterThan(before);
     const page = await this.browser.newPage();
     const handedOver = new Promise<string>((resolve) => {
       page.on('response', (response) => {
@@ -34,7 +32,7 @@ export class DesktopStage extends CloudStage {
     const signin = await desktop.page('#/signin');
     const ask = () => signin.getByRole('button', { name: 'Sign in' }).click();
     await this.throughBrowser(desktop, ask, teacher.displayName);
-    await soon(() => routes(desktop)).toEqual(['/']);
+    await expect.poll(() => routes(desktop)).toEqual(['/']);
     return desktop.page('index.html#/');
   }
 }

@@ -7,8 +7,6 @@ import { frameAt, newUserData, signInBefore, startAgain } from '../suite.fixture
 
 const stage = new CloudStage();
 
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
 /** A teacher who is signed in already, with her launcher open. */
 async function open(args: readonly string[] = [], userData = newUserData(), teacher = 'ada') {
   signInBefore(userData, teacher);
@@ -51,17 +49,17 @@ const FIRST = 'Zenthra Annotate Timer Spinner Corvela Ampliro';
 test('a tool dragged into a full bar changes places, for this teacher only, and after a restart too', async () => {
   const { screen, menu, userData, end } = await open();
   await menu.locator('#AppApps').click();
-  await soon(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
+  await expect.poll(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
   await drag(screen, menu, '#apps-menu-AppDice', '#AppSpinner');
   const changed = 'Zenthra Annotate Timer Dice Corvela Ampliro';
-  await soon(() => tools(menu)).toBe(`${changed} | CoinCounter Spinner Spotlight Revealer`);
+  await expect.poll(() => tools(menu)).toBe(`${changed} | CoinCounter Spinner Spotlight Revealer`);
   await end();
 
   const another = await open([], userData, 'ben');
-  await soon(() => tools(another.menu)).toBe(`${FIRST} | `);
+  await expect.poll(() => tools(another.menu)).toBe(`${FIRST} | `);
   await another.end();
   const again = await open([], userData);
-  await soon(() => tools(again.menu)).toBe(`${changed} | `);
+  await expect.poll(() => tools(again.menu)).toBe(`${changed} | `);
   await again.end();
   rmSync(userData, { recursive: true, force: true });
 });
@@ -76,9 +74,9 @@ test('a dragged tool that has left the bar finds its way back to it', async () =
   await moveTo('#AppTimer');
   await screen.mouse.down();
   await moveTo('#apps-menu-AppDice');
-  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await expect.poll(() => tools(menu)).toMatch(/\|.*Timer/);
   await moveTo('#AppCorvela');
-  await soon(() => tools(menu)).toMatch(/Timer.*\|/);
+  await expect.poll(() => tools(menu)).toMatch(/Timer.*\|/);
   await screen.mouse.up();
   await menu.locator('.DragPreview').waitFor({ state: 'detached' });
   expect(await tools(menu)).toMatch(/Timer.*\| CoinCounter Dice Spotlight Revealer$/);
@@ -98,9 +96,9 @@ test('a tool dragged over Apps is dropped into the popup that opens, and Escape 
   // Waits until the popup has come to rest.
   await menu.locator('#apps-menu-AppSpotlight').click({ trial: true });
   await moveTo('#apps-menu-AppSpotlight');
-  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await expect.poll(() => tools(menu)).toMatch(/\|.*Timer/);
   await screen.keyboard.press('Escape');
-  await soon(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
+  await expect.poll(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
   await screen.mouse.up();
   await menu.locator('.DragPreview').waitFor({ state: 'detached' });
   expect(await menu.locator('.UtilityBelt.open').count()).toBe(1);
@@ -108,10 +106,10 @@ test('a tool dragged over Apps is dropped into the popup that opens, and Escape 
   await moveTo('#AppTimer');
   await screen.mouse.down();
   await moveTo('#apps-menu-AppDice');
-  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await expect.poll(() => tools(menu)).toMatch(/\|.*Timer/);
   await screen.mouse.up();
   await menu.locator('.DragPreview').waitFor({ state: 'detached' });
-  await soon(() => tools(menu)).toMatch(/\|.*Timer/);
+  await expect.poll(() => tools(menu)).toMatch(/\|.*Timer/);
   await end();
 });
 
@@ -122,7 +120,7 @@ test('the whole bar fits into a narrow window', async () => {
     const { x, width } = (await menu.locator('#AppMore').boundingBox())!;
     return x + width;
   };
-  await soon(rightEdge).toBeLessThanOrEqual(760 - 16);
+  await expect.poll(rightEdge).toBeLessThanOrEqual(760 - 16);
   await end();
 });
 
@@ -132,36 +130,36 @@ test('by keyboard alone: tools are moved with announcements, and Escape closes o
   const said = () => menu.locator('#menu-dnd-live-region').textContent();
   await menu.locator('#AppTimer').focus();
   await screen.keyboard.press('m');
-  await soon(said).toBe('Timer app lifted. Current position 3 of 6 in Main menu.');
+  await expect.poll(said).toBe('Timer app lifted. Current position 3 of 6 in Main menu.');
   // The main process turns arrow keys into Tab.
   await screen.keyboard.press('ArrowLeft');
-  await soon(said).toBe('Moved to position 2 of 6 in Main menu.');
+  await expect.poll(said).toBe('Moved to position 2 of 6 in Main menu.');
   await screen.keyboard.press('Enter');
-  await soon(said).toBe('Timer app dropped at position 2 of 6 in Main menu.');
-  await soon(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
-  await soon(focused).toBe('AppTimer');
+  await expect.poll(said).toBe('Timer app dropped at position 2 of 6 in Main menu.');
+  await expect.poll(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
+  await expect.poll(focused).toBe('AppTimer');
 
   // A press of the mouse ends the move, and does what it always does.
   await screen.keyboard.press('m');
   await screen.keyboard.press('Tab');
-  await soon(said).toBe('Moved to position 3 of 6 in Main menu.');
+  await expect.poll(said).toBe('Moved to position 3 of 6 in Main menu.');
   await menu.locator('#AppMore').click();
-  await soon(said).toBe('Drag cancelled. App returned to position 2 of 6 in Main menu.');
+  await expect.poll(said).toBe('Drag cancelled. App returned to position 2 of 6 in Main menu.');
   await menu.locator('#more-menu-about').waitFor();
   expect(await menu.getByRole('button', { name: 'More', expanded: true }).count()).toBe(1);
   await screen.keyboard.press('Tab');
-  await soon(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
+  await expect.poll(() => tools(menu)).toBe('Zenthra Timer Annotate Spinner Corvela Ampliro | ');
   await menu.locator('#AppMore').click();
   await menu.locator('#more-menu-about').waitFor({ state: 'detached' });
 
   await menu.locator('#AppMore').focus();
   await screen.keyboard.press('Enter');
-  await soon(focused).toBe('more-menu-about');
+  await expect.poll(focused).toBe('more-menu-about');
   await screen.keyboard.press('Escape');
-  await soon(focused).toBe('AppMore');
+  await expect.poll(focused).toBe('AppMore');
   expect(await menu.locator('.UtilityBelt.open').count()).toBe(1);
   await screen.keyboard.press('Escape');
-  await soon(() => menu.locator('.UtilityBelt.open').count()).toBe(0);
+  await expect.poll(() => menu.locator('.UtilityBelt.open').count()).toBe(0);
   await end();
 });
 
@@ -175,20 +173,20 @@ test.each(['win32', 'darwin'])(
     await menu.locator('#more-menu-about').click();
     const isAboutShown = () =>
       screen.evaluate(() => document.querySelector('section[aria-label="About"]')?.ariaHidden === 'false');
-    await soon(isAboutShown).toBe(true);
+    await expect.poll(isAboutShown).toBe(true);
     // The About window has the focus now, so the menu closes.
-    await soon(isOpen).toBe(0);
+    await expect.poll(isOpen).toBe(0);
     await screen.locator('section[aria-label="About"]').getByRole('button', { name: 'Close' }).click();
-    await soon(isAboutShown).toBe(false);
+    await expect.poll(isAboutShown).toBe(false);
     await screen.getByRole('button', { name: 'Quilvane Tessaro', exact: true }).last().click();
-    await soon(isOpen).toBe(1);
-    await soon(() => menu.evaluate(() => document.hasFocus())).toBe(true);
+    await expect.poll(isOpen).toBe(1);
+    await expect.poll(() => menu.evaluate(() => document.hasFocus())).toBe(true);
     await screen.keyboard.press('Escape');
-    await soon(isOpen).toBe(0);
+    await expect.poll(isOpen).toBe(0);
     // The menu takes a moment to close, and a start in that time would not open it.
     await screen.waitForTimeout(500);
     expect(await startAgain(userData)).toBe(0);
-    await soon(isOpen).toBe(1);
+    await expect.poll(isOpen).toBe(1);
     expect(suite.process.exitCode).toBeNull();
     await end();
   },
@@ -207,15 +205,15 @@ test('a layout file that cannot be read is never written over', async () => {
   rmSync(file);
   mkdirSync(file);
   const { screen, menu, end } = await open([], userData, 'ben');
-  await soon(() => tools(menu)).toBe(`${FIRST} | `);
+  await expect.poll(() => tools(menu)).toBe(`${FIRST} | `);
   rmSync(file, { recursive: true });
   writeFileSync(file, kept);
   await menu.locator('#AppApps').click();
   await drag(screen, menu, '#apps-menu-AppRevealer', '#AppTimer');
   // The first drag only brings back the stored layout.
-  await soon(() => tools(menu)).toBe(
-    'Zenthra Annotate Timer Dice Corvela Ampliro | CoinCounter Spinner Spotlight Revealer',
-  );
+  await expect
+    .poll(() => tools(menu))
+    .toBe('Zenthra Annotate Timer Dice Corvela Ampliro | CoinCounter Spinner Spotlight Revealer');
   await end();
   rmSync(userData, { recursive: true, force: true });
 });

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { BridgedWindow } from '#bridge';
 import { CloudStage } from '../cloud.fixture.ts';
 import { frameAt } from '../suite.fixture.ts';
-import { draw, inkOf, isOpen, openBoard, soon } from './whiteboard.fixture.ts';
+import { draw, inkOf, isOpen, openBoard } from './whiteboard.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -29,11 +29,11 @@ test('without a network a teacher still finds the board that she has used, and h
   // Its worker is at work once it has kept the whole page.
   await board.evaluate(async () => void (await navigator.serviceWorker.ready));
   await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
-  await soon(() => board.isDetached()).toBe(true);
+  await expect.poll(() => board.isDetached()).toBe(true);
   const restore = stage.cloud.fail({ answer: 'hang-up' });
   await launcher.evaluate(() => void window.open('Zenthra'));
   const again = await frameAt(screen, '//whiteboard.');
-  await soon(() => inkOf(again)).toBe(true);
+  await expect.poll(() => inkOf(again)).toBe(true);
   await again.getByText(name).waitFor();
   restore();
   await end();
@@ -47,9 +47,9 @@ test('the clipboard is the board’s as in any browser, and no outside page’s'
   await board.getByRole('button', { name: 'Select', exact: true }).click();
   await screen.keyboard.press('Control+a');
   await screen.keyboard.press('Control+x');
-  await soon(() => inkOf(board)).toBe(false);
+  await expect.poll(() => inkOf(board)).toBe(false);
   await screen.keyboard.press('Control+v');
-  await soon(() => inkOf(board)).toBe(true);
+  await expect.poll(() => inkOf(board)).toBe(true);
 
   await launcher.evaluate(() => (window as BridgedWindow).deskhost?.openProfileLink('logout'));
   const mayRead = (frame: Frame) =>
@@ -75,12 +75,12 @@ test('while the board loads, a slow network is named, and only then', async () =
     const isThere = await text.isVisible();
     if (isThere) expect(await text.evaluate((line) => getComputedStyle(line).color)).toBe('rgb(255, 255, 255)');
     await screen.locator('section[aria-label="Dorideruzu"]').getByRole('button', { name: 'Close' }).click();
-    await soon(() => isOpen(screen, 'Dorideruzu')).toBe(false);
+    await expect.poll(() => isOpen(screen, 'Dorideruzu')).toBe(false);
     return isThere;
   };
   const restore = [stage.cloud.fail({ answer: 'slow', delay: 60_000, path: '/' })];
   // A busy machine is slow too, now and then.
-  await soon(notice).toBe(false);
+  await expect.poll(notice).toBe(false);
   restore.push(stage.cloud.fail({ answer: 'slow', path: '/favicon.ico' }));
   expect(await notice()).toBe(true);
   for (const each of restore) each();

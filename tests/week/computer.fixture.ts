@@ -65,7 +65,7 @@ export class Computer {
     await board.getByText(user.displayName).waitFor();
     await checkBoards(board, boards);
     const spinner = await this.open('Spinner', user);
-    await soon(() => listNames(spinner)).toEqual(lists);
+    await expect.poll(() => listNames(spinner), slowly).toEqual(lists);
     const clock = await this.open('Timer', user);
     await clock.getByRole('button', { name: `Digital Timer ${timer} Play` }).waitFor();
     return { board, spinner, clock };
@@ -91,10 +91,12 @@ export async function drawRows(page: Page, ...numbers: readonly number[]): Promi
 
 /** Comes back to a whiteboard that has stayed open, until it shows this. */
 export async function shows(page: Page, board: string): Promise<void> {
-  await soon(async () => {
-    await comeBack(page);
-    return readBoard(page);
-  }).toBe(board);
+  await expect
+    .poll(async () => {
+      await comeBack(page);
+      return readBoard(page);
+    }, slowly)
+    .toBe(board);
 }
 
 /** The open board, in the form of `Work`. */
@@ -123,11 +125,11 @@ export async function listBoards(page: Pick<Page, 'getByRole'>): Promise<Locator
 export async function checkBoards(page: Page, boards: readonly string[]): Promise<void> {
   const entries = await listBoards(page);
   const names = namesOf(boards);
-  await soon(async () => (await entries.locator('b').allTextContents()).sort()).toEqual(names);
+  await expect.poll(async () => (await entries.locator('b').allTextContents()).sort(), slowly).toEqual(names);
   await page.keyboard.press('Escape');
   for (const [at, name] of names.entries()) {
     await openBoard(page, name);
-    await soon(() => readBoard(page)).toBe(boards[at]);
+    await expect.poll(() => readBoard(page), slowly).toBe(boards[at]);
   }
 }
 
@@ -143,10 +145,12 @@ async function boardIsOpen(page: Page): Promise<void> {
 
 /** Comes back to a Spinner that has stayed open, until it has these lists. */
 export async function hasLists(page: Page, lists: readonly string[]): Promise<void> {
-  await soon(async () => {
-    await comeBack(page);
-    return listNames(page);
-  }).toEqual(lists);
+  await expect
+    .poll(async () => {
+      await comeBack(page);
+      return listNames(page);
+    }, slowly)
+    .toEqual(lists);
 }
 
 export async function setSeconds(page: Page, seconds: number): Promise<void> {
@@ -156,8 +160,6 @@ export async function setSeconds(page: Page, seconds: number): Promise<void> {
   await page.keyboard.type(`${seconds}`);
   await page.keyboard.press('Enter');
 }
-
-export const soon = <Seen>(look: () => Promise<Seen>) => expect.poll(look, { timeout: 60_000, interval: 1000 });
 
 /** Runs in the page: goes through the slides, and returns the numbers of the rows that have a line on each. */
 async function findLines(rows: readonly number[]): Promise<string[]> {
@@ -193,3 +195,6 @@ function shiftClock(milliseconds: number): void {
     }
   } as DateConstructor;
 }
+
+/** Options of `expect.poll` for what another computer sees only after the cloud has it. */
+export const slowly = { timeout: 60_000, interval: 1000 };

@@ -17,7 +17,7 @@ import {
   setSeconds,
   shows,
   signOut,
-  soon,
+  slowly,
 } from './computer.fixture.ts';
 
 const stage = new CloudStage();
@@ -133,7 +133,7 @@ test('after a week on shared computers with bad networks and wrong clocks, no wo
   const { screen, end } = await stage.start();
   const launcher = await stage.signIn(screen, maya);
   const entries = await listBoards(await openInSuite(screen, launcher));
-  await soon(async () => (await entries.locator('b').allTextContents()).sort()).toEqual(namesOf(boards));
+  await expect.poll(async () => (await entries.locator('b').allTextContents()).sort(), slowly).toEqual(namesOf(boards));
   expect(await listNames(await launchSpinner(screen, launcher))).toEqual(['Class 7', 'Forms', 'World']);
   await launcher.locator('#AppTimer').evaluate((button: HTMLElement) => button.click());
   const timer = await frameAt(screen, '/timer.html');

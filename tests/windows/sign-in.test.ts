@@ -7,8 +7,6 @@ import { bringForward, frameAt, newUserData, startAgain } from '../suite.fixture
 
 const stage = new CloudStage();
 
-const soon = <Seen>(look: () => Seen) => expect.poll(look, { timeout: 20_000 });
-
 /** The position of the sign-in window, or undefined while it is hidden. */
 function place(screen: Page): Promise<number[] | undefined> {
   return screen.evaluate(() => {
@@ -26,10 +24,10 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   await first.end();
 
   const { screen, end } = await stage.start([], userData);
-  await soon(() => routes(screen)).toEqual(['/']);
+  await expect.poll(() => routes(screen)).toEqual(['/']);
   const token = await stage.cloud.signOutTokenFor(teacher());
   await startAgain(userData, [`vad.oririrazerezi.tessaro://logout?sign_out_jwt=${token}`]);
-  await soon(() => routes(screen)).toEqual(['/signin']);
+  await expect.poll(() => routes(screen)).toEqual(['/signin']);
 
   await stage.signIn(screen);
   await stage.signOut(screen);
@@ -63,12 +61,12 @@ test('who signs out is asked about the ink that she has hidden, and signed out o
   const menu = await stage.signIn(screen);
   const annotate = await openAnnotate(screen, menu);
   await draw(screen);
-  await soon(() => canUndo(annotate)).toBe(true);
+  await expect.poll(() => canUndo(annotate)).toBe(true);
   await annotate.locator('#button-visibility-hide').click();
   await frameAt(screen, 'mini-bar');
 
   const signedOut = stage.signOut(screen);
-  await soon(() => annotate.locator('.AnnotateConfirm :focus').allTextContents()).toEqual(['Cancel']);
+  await expect.poll(() => annotate.locator('.AnnotateConfirm :focus').allTextContents()).toEqual(['Cancel']);
   const dontSave = annotate.locator('.AnnotateConfirm-modalFooter-button-dontSave');
   // The click closes the page, so a real one would never be confirmed.
   await dontSave.evaluate((button: HTMLElement) => void setTimeout(() => button.click()));
@@ -89,18 +87,18 @@ test.each([
   '%s: the sign-in window stands in the middle, comes back by the %s, and moves to a new display',
   async (system, bar) => {
     const { screen, end } = await stage.start([`--as=${system}`, '--displays=1280x800']);
-    await soon(() => place(screen)).toBeDefined();
+    await expect.poll(() => place(screen)).toBeDefined();
     const middle = await place(screen);
     expect(middle?.[0]).toBe(160);
     const press = (name: string, role: 'button' | 'menuitem' = 'button') => screen.getByRole(role, { name }).click();
     await press('Close');
-    await soon(() => place(screen)).toBeUndefined();
+    await expect.poll(() => place(screen)).toBeUndefined();
     await screen.getByRole('navigation', { name: bar }).getByRole('button', { name: 'Tessaro', exact: true }).click();
-    await soon(() => place(screen)).toEqual(middle);
+    await expect.poll(() => place(screen)).toEqual(middle);
     await press('Displays and power');
     await press('Add a display', 'menuitem');
     await press('1280 × 720', 'menuitem');
-    await soon(async () => (await place(screen))?.[0]).toBe(1440);
+    await expect.poll(async () => (await place(screen))?.[0]).toBe(1440);
     await end();
   },
 );
