@@ -74,8 +74,8 @@ test('an eraser cuts a line in two, and leaves the rest unchanged', () => {
   for (const record of [cut, received(cut)]) {
     expect(places.map((place) => isInked(record, place))).toEqual([true, true, false, true, true]);
   }
-  expect(itemOf(cut).left.area[0]).toBe(itemOf(line).left.area[0]);
-  expect(itemOf(cut).differences(itemOf(line)).length).toBeLessThan(itemOf(line).left.area.length);
+  expect(itemOf(cut).remains.area[0]).toBe(itemOf(line).remains.area[0]);
+  expect(itemOf(cut).differences(itemOf(line)).length).toBeLessThan(itemOf(line).remains.area.length);
 });
 
 test('each erased part of a line can be restored on its own', () => {

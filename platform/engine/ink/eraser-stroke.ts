@@ -18,16 +18,16 @@ export interface LiveStretch extends Stretch {
 /** What an eraser needs to know about an object. */
 export interface Erasable {
   readonly record: ObjectRecord;
-  /** The full ink and what is left of it, in the object's own units. */
+  /** The full ink and what remains of it, in the object's own units. */
   readonly whole: Inked;
-  readonly left: Inked;
+  readonly remains: Inked;
   /** Bounds of the object, in slide units. */
   readonly box: Box;
 }
 
 interface Taken {
   readonly from: Erasable;
-  left: Inked;
+  remains: Inked;
   /** Number of segments that were checked against the object so far. */
   seen: number;
   /** Indices of the first and the last segment that erased something. */
@@ -84,7 +84,7 @@ export class EraserStroke {
     const { record } = from;
     let taken = this.#taken.get(record.id);
     if (taken?.from.record !== record) {
-      taken = { from, left: from.left, seen: 0 };
+      taken = { from, remains: from.remains, seen: 0 };
       this.#taken.set(record.id, taken);
     }
     const toOwn = record.transform && inverse(record.transform);
@@ -92,9 +92,9 @@ export class EraserStroke {
       const stretch = this.stretches[taken.seen]!;
       if (stretch.topOrder < record.order || !boxesOverlap(boxOf(stretch.area), from.box)) continue;
       const own = toOwn ? [stretchThrough(toOwn, stretch)] : [stretch];
-      const area = subtract(taken.left.area, own);
-      if (area === taken.left.area) continue;
-      taken.left = { area, ...(taken.left.core && { core: subtract(taken.left.core, own) }) };
+      const area = subtract(taken.remains.area, own);
+      if (area === taken.remains.area) continue;
+      taken.remains = { area, ...(taken.remains.core && { core: subtract(taken.remains.core, own) }) };
       taken.first ??= taken.seen;
       taken.last = taken.seen;
     }
@@ -103,7 +103,7 @@ export class EraserStroke {
   /** The wipes to store with each object. */
   wipes(): Map<string, SweptWipe> {
     const wipes = new Map<string, SweptWipe>();
-    for (const [id, { from, left, first, last }] of this.#taken) {
+    for (const [id, { from, remains, first, last }] of this.#taken) {
       if (first === undefined || last === undefined) continue;
       const stretches = this.stretches.slice(first, last + 1);
       const places = [stretches[0]!.from, ...stretches.map(({ to }) => to)];
@@ -114,7 +114,7 @@ export class EraserStroke {
         ...(transform && { transform: inverse(transform) }),
       };
       wipes.set(id, wipe);
-      cacheRemains(from.whole, [...Object.values(earlier), wipe], left);
+      cacheRemains(from.whole, [...Object.values(earlier), wipe], remains);
     }
     return wipes;
   }

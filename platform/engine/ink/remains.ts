@@ -13,7 +13,7 @@ export interface Inked {
 
 interface Known {
   readonly wipes: readonly Wipe[];
-  readonly left: Inked;
+  readonly remains: Inked;
 }
 
 const known = new WeakMap<Inked, Known>();
@@ -24,16 +24,16 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
   if (all.length === 0) return whole;
   const last = known.get(whole);
   const isContinued = last?.wipes.every((wipe) => all.includes(wipe)) ?? false;
-  if (last && isContinued && last.wipes.length === all.length) return last.left;
-  let left = isContinued ? last!.left : whole;
-  for (const wipe of all) if (!isContinued || !last!.wipes.includes(wipe)) left = wiped(left, wipe);
-  known.set(whole, { wipes: all, left });
-  return left;
+  if (last && isContinued && last.wipes.length === all.length) return last.remains;
+  let remains = isContinued ? last!.remains : whole;
+  for (const wipe of all) if (!isContinued || !last!.wipes.includes(wipe)) remains = wiped(remains, wipe);
+  known.set(whole, { wipes: all, remains });
+  return remains;
 }
 
 /** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
-export function cacheRemains(whole: Inked, wipes: readonly Wipe[], left: Inked): void {
-  known.set(whole, { wipes, left });
+export function cacheRemains(whole: Inked, wipes: readonly Wipe[], remains: Inked): void {
+  known.set(whole, { wipes, remains });
 }
 
 function wiped({ area, core }: Inked, wipe: Wipe): Inked {

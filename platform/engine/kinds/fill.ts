@@ -23,8 +23,8 @@ export const fill: Kind<FillRecord> = {
     return area;
   },
 
-  draw(context, { color }, { left }) {
+  draw(context, { color }, { remains }) {
     context.fillStyle = color;
-    context.fill(pathsOf(left).area);
+    context.fill(pathsOf(remains).area);
   },
 };

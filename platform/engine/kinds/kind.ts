@@ -15,7 +15,7 @@ export interface Drawing {
    * The area that erasers and cuts have left, for a kind with an `areaOf`. For all others the engine itself hides the
    * rest.
    */
-  readonly left: Inked;
+  readonly remains: Inked;
   /** Pixels per unit of the object: to choose a picture that is sharp enough, or to skip invisible details. */
   readonly scale: number;
   /**

@@ -50,8 +50,8 @@ export const stroke: Kind<StrokeRecord> = {
     return keepOutline(record, line.finish());
   },
 
-  draw(context, record, { grain, left }) {
-    paintInk(context, record, pathsOf(left), grain);
+  draw(context, record, { grain, remains }) {
+    paintInk(context, record, pathsOf(remains), grain);
   },
 };
 

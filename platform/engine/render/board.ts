@@ -163,7 +163,7 @@ export class Board {
   itemChanged(before: Item | undefined, after: Item | undefined): void {
     if (after && !before && after === this.#source.scene.items.at(-1)) {
       this.#picture.add(after, this.#moment());
-      for (const piece of after.kind.areaOf && !after.record.transform ? after.left.area : []) {
+      for (const piece of after.kind.areaOf && !after.record.transform ? after.remains.area : []) {
         this.#damage.add(this.#pixels(boxOf(piece)));
       }
       if (!after.kind.areaOf || after.record.transform || after.record.hasShadow)

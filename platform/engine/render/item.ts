@@ -35,7 +35,7 @@ export class Item {
   /** Contains everything that the object draws. */
   readonly box: Box;
   #whole: Inked | undefined;
-  #left: Inked | undefined;
+  #remains: Inked | undefined;
   #visibleWhole: Inked | undefined;
   #isSeen: boolean | undefined;
   #bounds: Box | undefined;
@@ -69,9 +69,9 @@ export class Item {
     return this.#visibleWhole;
   }
 
-  get left(): Inked {
-    this.#left ??= remainsOf(this.whole, this.record.wipes);
-    return this.#left;
+  get remains(): Inked {
+    this.#remains ??= remainsOf(this.whole, this.record.wipes);
+    return this.#remains;
   }
 
   /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
@@ -83,7 +83,7 @@ export class Item {
   /** The exact bounds of what is left of the object, in its own units. */
   get ownBounds(): Box {
     if (!this.kind.areaOf && !this.record.wipes) return this.kind.boundsOf(this.record);
-    return this.left.area.map(boxOf).reduce(unionBox);
+    return this.remains.area.map(boxOf).reduce(unionBox);
   }
 
   get bounds(): Box {
@@ -103,7 +103,7 @@ export class Item {
     if (!boxesOverlap(around, box) || !this.isSeen) return false;
     const own = record.transform ? transformPoint(inverse(record.transform), at) : at;
     const ownReach = record.transform ? reach / scaleOf(record.transform).x : reach;
-    return (kind.hits?.(record, own, ownReach) ?? true) && isInPieces(this.left.area, own, ownReach);
+    return (kind.hits?.(record, own, ownReach) ?? true) && isInPieces(this.remains.area, own, ownReach);
   }
 
   /** Handles a tap at a point of the slide. Returns whether that pressed a button on the object. */
@@ -118,8 +118,8 @@ export class Item {
     const isOnlyWiped =
       kind.areaOf && !record.hasShadow && before.whole === this.whole && isSameBut('wipes', record, before.record);
     if (!isOnlyWiped) return [before.box, this.box];
-    const kept = new Set(this.left.area);
-    const changed = before.left.area.filter((piece) => !kept.delete(piece));
+    const kept = new Set(this.remains.area);
+    const changed = before.remains.area.filter((piece) => !kept.delete(piece));
     return [...changed, ...kept].map((piece) => transformBox(record.transform, boxOf(piece)));
   }
 
@@ -134,7 +134,7 @@ export class Item {
       if (transform) context.transform(...transform);
       context.globalAlpha *= alpha;
       if (hasShadow) castShadow(context, surface.scale);
-      if (wipes && !kind.areaOf) context.clip(pathsOf(this.left).area);
+      if (wipes && !kind.areaOf) context.clip(pathsOf(this.remains).area);
     }
     const item = this;
     const again = () => surface.again?.(record);
@@ -142,8 +142,8 @@ export class Item {
     kind.draw(context, record, {
       grain: surface.grain,
       scale,
-      get left() {
-        return item.left;
+      get remains() {
+        return item.remains;
       },
       show: (target, picture) =>
         surface.pictures.draw(target, picture, {
