@@ -104,7 +104,7 @@ test('each slide keeps its position and zoom, and a slide opened for the first t
   putObject(project, 'small', 1);
   for (const index of [1, 2]) project.slides.add(index);
   const map = { x: 30, y: 40, zoom: 3 };
-  project.look(map);
+  project.views.look(map);
   project.slides.changeTo(1);
   expect(view()).toEqual({ x: 0, y: 0, zoom: 1 });
   project.slides.changeTo(0);

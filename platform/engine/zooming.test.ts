@@ -28,7 +28,11 @@ test.each([
     seen = view;
     return true;
   };
-  const project = { insets: noInsets, board: { size: { width: 800, height: 800 } }, look } as unknown as Project;
+  const project = {
+    insets: noInsets,
+    board: { size: { width: 800, height: 800 } },
+    views: { look },
+  } as unknown as Project;
   zoomToFit(project, { left: 0, top: 0, right: size, bottom: size }, maxZoom);
   expect(seen).toEqual({ zoom, x: (size - 800 / zoom) / 2, y: (size - 800 / zoom) / 2 });
 });

@@ -37,7 +37,7 @@ export function zoomToFit(project: Project, { left, top, right, bottom }: Box, m
   if (right <= left || bottom <= top || free.width <= 0 || free.height <= 0) return false;
   const scale = Math.min(maxZoom, free.width / (right - left), free.height / (bottom - top));
   const { zoom } = moved(homeView, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
-  return project.look({
+  return project.views.look({
     zoom,
     x: (left + right) / 2 - (insets.left + free.width / 2) / zoom,
     y: (top + bottom) / 2 - (insets.top + free.height / 2) / zoom,
@@ -64,7 +64,7 @@ const step = 1.25;
 export function zoomStep(project: Project, isIn: boolean): boolean {
   const { width, height } = project.board.size;
   const { view } = project.board;
-  return project.look(
+  return project.views.look(
     moved(view, { x: width / 2, y: height / 2 }, nextZoom(project, isIn) / view.zoom, { x: 0, y: 0 }),
   );
 }

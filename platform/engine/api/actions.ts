@@ -122,7 +122,7 @@ export class Actions extends Handle {
     });
     this.resetZoom = make('resetZoom', {
       isEnabled: () => !sameView(project.board.view, homeView),
-      perform: () => project.look(homeView),
+      perform: () => project.views.look(homeView),
     });
     for (const [name, options] of Object.entries(others?.(project) ?? {})) {
       Object.assign(this, { [name]: make(name, options) });

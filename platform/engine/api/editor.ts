@@ -44,7 +44,7 @@ export class Editor extends Handle {
   }
 
   get isCameraFollowingZoom(): boolean {
-    return this.#project.isCameraFollowingZoom;
+    return this.#project.views.isCameraFollowing;
   }
 
   get activeObject(): EngineObject | undefined {

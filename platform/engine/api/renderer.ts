@@ -78,7 +78,7 @@ export class Zoom extends Handle {
   }
 
   get isZooming(): boolean {
-    return this.#project.isZooming;
+    return this.#project.views.isZooming;
   }
 
   get interfaceZoom(): number {
@@ -86,7 +86,7 @@ export class Zoom extends Handle {
   }
 
   get interfaceDrawingThickness(): number {
-    return this.#project.interfaceDrawingThickness;
+    return this.#project.views.drawingThickness;
   }
 
   visibleModelRect(): EngineRect {
@@ -105,7 +105,7 @@ export class Zoom extends Handle {
 
   moveByModel({ x, y }: Point): boolean {
     const { view } = this.#project.board;
-    return this.#project.look({ ...view, x: view.x + x, y: view.y + y });
+    return this.#project.views.look({ ...view, x: view.x + x, y: view.y + y });
   }
 
   moveByInterface({ x, y }: Point): boolean {

@@ -113,20 +113,20 @@ export function objectActions(project: Project): Record<string, ActionOptions> {
     },
     // A frame that follows the view is always in it.
     zoomToFitCamera: {
-      isEnabled: () => !project.isCameraFollowingZoom,
+      isEnabled: () => !project.views.isCameraFollowing,
       perform: () => zoomToFit(project, cameraOf(project)),
     },
     zoomToFitCameraIfNeeded: {
-      isEnabled: () => !project.isCameraFollowingZoom && !seesCamera(project),
+      isEnabled: () => !project.views.isCameraFollowing && !seesCamera(project),
       perform: () => zoomToFit(project, cameraOf(project)),
     },
 
     toggleCameraIsFollowingZoom: {
       isEnabled: () => !project.isReadonly,
       perform: (isOn) => {
-        project.isCameraFollowingZoom = Boolean(isOn);
+        project.views.isCameraFollowing = Boolean(isOn);
       },
-      value: () => project.isCameraFollowingZoom,
+      value: () => project.views.isCameraFollowing,
     },
 
     straighten: edit(() => straighten(project)),

@@ -82,7 +82,7 @@ export class RecordingPlayback {
       const { x, y, width, height } = camera;
       zoomToFit(this.#project, { left: x, top: y, right: x + width, bottom: y + height });
     } else if (this.#view) {
-      this.#project.restoreView(this.#slide, this.#view);
+      this.#project.views.restore(this.#slide, this.#view);
       this.#view = undefined;
     }
   }

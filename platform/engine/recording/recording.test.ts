@@ -151,7 +151,7 @@ test('leaving a slide during playback doesn’t apply the recorded view to anoth
   await wait(2000);
   await recording.stopRecording();
   const own = { x: 100, y: 50, zoom: 1.5 };
-  project.look(own);
+  project.views.look(own);
   await recording.seekToFrame(10);
   await recording.play();
   expect(project.board.view).toMatchObject({ x: 400, y: 200, zoom: 2 });

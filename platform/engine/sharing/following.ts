@@ -168,7 +168,7 @@ export class Following extends Handle {
     if (!(width > 0 && height > 0)) return;
     const zoom = view.zoom * Math.min(width / view.width, height / view.height);
     const middle = { x: view.x + view.width / view.zoom / 2, y: view.y + view.height / view.zoom / 2 };
-    this.#project.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
+    this.#project.views.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
   }
 
   /** Switches to the host's tool and joins her voice chat, as far as her rules say so. */

@@ -1,0 +1,122 @@
+import { isWithin, unionBox } from './boxes.ts';
+import { EditorNotification, NotificationDomain, ZoomNotification } from './notification-types.ts';
+import { isSame } from './observable-values.ts';
+import type { Project } from './project.ts';
+import type { Item } from './render/item.ts';
+import { homeView, sameView, type View } from './render/view.ts';
+import { thicknessOf } from './tool-settings.ts';
+import { frameInView, uncoveredView, zoomToFit } from './zooming.ts';
+
+/** The part of each slide that this user has in view, and the frame of a recording, which may follow her. */
+export class SlideViews {
+  readonly #project: Project;
+  readonly #changed: () => void;
+  /** The view of each slide that this user has left. */
+  readonly #views = new Map<string, View>();
+  /** The slide that the present view belongs to. */
+  #slide: string;
+  #isZooming = false;
+  #isCameraFollowing = false;
+  #drawingThickness: number;
+
+  /** `changed` is called after every change, to check again which actions are possible. */
+  constructor(project: Project, changed: () => void) {
+    this.#project = project;
+    this.#changed = changed;
+    this.#slide = project.slides.currentId;
+    this.#drawingThickness = this.drawingThickness;
+  }
+
+  get isZooming(): boolean {
+    return this.#isZooming;
+  }
+
+  /** Whether the frame that a recording shows follows this user's view. */
+  get isCameraFollowing(): boolean {
+    return this.#isCameraFollowing;
+  }
+
+  set isCameraFollowing(isFollowing: boolean) {
+    if (isFollowing === this.#isCameraFollowing) return;
+    this.#isCameraFollowing = isFollowing;
+    this.#moveCamera();
+    this.#project.notify(NotificationDomain.Editor, EditorNotification.DidChangeIsCameraFollowingZoom);
+    this.#changed();
+  }
+
+  /** Thickness of a new line on the canvas (style pixels). */
+  get drawingThickness(): number {
+    const { drawing, board } = this.#project;
+    return drawing[thicknessOf(drawing.lineType)] * board.view.zoom;
+  }
+
+  /** Changes the view. `isGoingOn` is true while the user is still zooming. Returns whether the view has changed. */
+  look(view: View, isGoingOn = false): boolean {
+    const { board, notify } = this.#project;
+    const before = board.view;
+    const hasMoved = !sameView(before, view);
+    const hasCome = !isGoingOn && (hasMoved || this.#isZooming);
+    if (hasMoved) board.look(view);
+    if (hasCome) this.#moveCamera();
+    if (isGoingOn !== this.#isZooming) {
+      this.#isZooming = isGoingOn;
+      notify(NotificationDomain.Zoom, ZoomNotification.DidChangeIsZooming);
+    }
+    if (before.zoom !== view.zoom) {
+      notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceZoom);
+      this.tellDrawingThickness();
+    }
+    if (hasMoved) this.#changed();
+    return hasMoved;
+  }
+
+  /** Restores the view of a slide: now, or when that slide is shown again. */
+  restore(slide: string, view: View): void {
+    if (slide === this.#project.slides.currentId) this.look(view);
+    else this.#views.set(slide, view);
+  }
+
+  /**
+   * Called when another slide is shown. Restores its view. A slide that is seen for the first time is shown whole, and
+   * no bar covers the pages of documents, which are read to their last line.
+   */
+  slideChanged(): void {
+    const { slides, board, scene } = this.#project;
+    this.#views.set(this.#slide, board.view);
+    this.#slide = slides.currentId;
+    const known = this.#views.get(this.#slide);
+    this.look(known ?? homeView);
+    const seen = scene.items.filter(({ isSeen }) => isSeen);
+    if (known || seen.length === 0) return;
+    const { width, height } = board.size;
+    const window = { left: 0, top: 0, right: width, bottom: height };
+    const uncovered = uncoveredView(this.#project);
+    const isWhole = ({ box, record }: Item) => isWithin(box, record.kind === 'document' ? uncovered : window);
+    if (!seen.every(isWhole)) zoomToFit(this.#project, seen.map(({ box }) => box).reduce(unionBox), 1);
+  }
+
+  /** Forgets the views, because the slides were replaced. */
+  clear(): void {
+    this.#views.clear();
+  }
+
+  /** Notifies listeners if new lines have another thickness than before. */
+  tellDrawingThickness(): void {
+    const thickness = this.drawingThickness;
+    if (isSame(thickness, this.#drawingThickness)) return;
+    this.#drawingThickness = thickness;
+    this.#project.notify(NotificationDomain.Zoom, ZoomNotification.DidChangeInterfaceDrawingThickness);
+  }
+
+  /** Moves the recording's frame to what is in view. Undo doesn't revert this. */
+  #moveCamera(): void {
+    const { scene, shownScene, board, slides, record } = this.#project;
+    // What a recording shows isn't a view that the user has chosen.
+    if (!this.#isCameraFollowing || shownScene !== scene) return;
+    const value = frameInView(board, record.size);
+    // The canvas has no layout yet.
+    if (value.width === 0) return;
+    this.#project.runWithoutUndo([{ type: 'set', id: slides.currentId, field: 'camera', value }]);
+    board.live.changed();
+  }
+}
