@@ -17,7 +17,7 @@ test.each([
   ['es-419', 'es-419'],
   [' ', ''],
   [undefined, ''],
-])('the locale %s is "%s"', (tag, expected) => expect(normalizeLocaleTag(tag)).toBe(expected));
+])('the locale tag "%s" is normalized to "%s"', (tag, expected) => expect(normalizeLocaleTag(tag)).toBe(expected));
 
 test.each([
   ['presenter', true],
@@ -25,11 +25,11 @@ test.each([
   ['synced-store:revealer-sync', true],
   ['synced-store:widget-settings:dice', false],
   ['a plugin', false],
-])('the plugin id "%s" is of the usual form: %s', (id, valid) => {
+])('the plugin id "%s" is valid: %s', (id, valid) => {
   expect(validatePluginMetadata({ id, name: 'A', version: '1.0.0-beta.1+7' }).valid).toBe(valid);
 });
 
-test('everything that is wrong with a plugin is told', () => {
+test('the validation of a plugin reports all errors at once', () => {
   expect(validatePluginMetadata({ id: 'a b', name: '', version: '1.0' }).errors).toEqual([
     'Plugin ID must follow format: vendor.plugin-name',
     'Plugin name is required',
@@ -39,7 +39,7 @@ test('everything that is wrong with a plugin is told', () => {
 
 const builtIn = [widgetType('a'), widgetType('b'), widgetType('c')];
 
-test('a saved catalog changes the order and what users may change', () => {
+test('a saved catalog changes order, names and positions of widget types, but not their pages or capabilities', () => {
   const saved = [
     widgetType('b', {
       name: 'B',
@@ -62,7 +62,7 @@ test('a saved catalog changes the order and what users may change', () => {
   expect(mergeSavedCatalog(builtIn, [])).toEqual(builtIn);
 });
 
-test('customizations bring no names and no instances back', () => {
+test('restoring customizations restores sizes, but no names or widget instances', () => {
   const widgets = [{ ...widgetType('a'), instanceId: 'a-1' }];
   const saved = { types: [widgetType('a', { name: 'changed', size: { width: 1, height: 1 } })], widgets };
   const current = { types: builtIn, widgets: [] };
@@ -73,7 +73,7 @@ test('customizations bring no names and no instances back', () => {
   expect(reconcileWidgetStoreSnapshot(saved, current, 'full').widgets).toEqual(widgets);
 });
 
-test('relative addresses of the catalog lie below the base', () => {
+test('relative URLs in the widget catalog are appended to the base URL', () => {
   const [dice] = resolveCatalogUrls(
     [widgetType('dice', { entry: '/widgets/dice/index.html?a=1', icon: 'data:image/svg+xml,x' })],
     'file:///suite/pages',

@@ -64,7 +64,7 @@ async function connectPresenter(desktop: ReturnType<typeof startShell>, window: 
   return client;
 }
 
-test('the hub window is told its presenter channel, and its page reaches the hub there', async () => {
+test('the page of the hub window can call the hub over its presenter channel', async () => {
   const desktop = startShell();
   const pages = mkdtempSync(join(tmpdir(), 'pages-'));
   writeFileSync(join(pages, 'icon.svg'), '<svg/>');
@@ -95,7 +95,7 @@ test('the hub window is told its presenter channel, and its page reaches the hub
   expect(main.getHubWindow()).toBeUndefined();
 });
 
-test('a page whose kind the hub does not serve gets no answer, not even a refusal', async () => {
+test('the hub ignores messages from a page that has no access to its channels', async () => {
   const desktop = startShell();
   const main = createHub({ autoDestroyOnQuit: false });
   const page = { rights: { kind: 'menu', origins: ['https://pages.example'] } };
@@ -113,7 +113,7 @@ test('a page whose kind the hub does not serve gets no answer, not even a refusa
   await main.destroy();
 });
 
-test('widget windows hear commands, and what happens to them reaches the records', async () => {
+test('the hub sends commands to widget windows and records their changes', async () => {
   const desktop = startShell();
   const asked: unknown[][] = [];
   const window = desktop.windows.create({ title: 'widget' });
@@ -157,6 +157,6 @@ test('widget windows hear commands, and what happens to them reaches the records
   expect(asked).toEqual([['hideWidget', instanceId], ['destroyWindow', instanceId], ['destroy']]);
 });
 
-test('a picture that cannot be read keeps its address', () => {
+test('reading a missing icon returns no data URL', () => {
   expect(readAssetAsDataUrl('/nowhere/icon.svg')).toBeUndefined();
 });

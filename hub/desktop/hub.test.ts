@@ -33,7 +33,7 @@ class Noted extends HubPlugin {
   override validateVersion = (version: string) => version === '1.0.0' || 'too old';
 }
 
-test('a plugin is replaced in its place, in order, and takes its operations along', async () => {
+test('a plugin with the same id replaces the earlier one, which is ended first', async () => {
   const notes: string[] = [];
   const { hub } = await startHub({ plugins: [new Noted(notes, 'one'), new Noted([], 'other', 'other')] });
   await hub.plugins.register(new Noted(notes, 'two'));
@@ -68,7 +68,7 @@ test('a plugin is replaced in its place, in order, and takes its operations alon
   expect(hub.plugins.isAvailable('noted')).toBe(true);
 });
 
-test('a plugin that comes during the start is started too, and an operation stays with who took it over', async () => {
+test('a plugin registered during startup is started, and keeps operations taken over from a removed plugin', async () => {
   const notes: string[] = [];
   const late = new Noted(notes, 'late', 'late');
   const early = new Noted(notes, 'early');
@@ -83,7 +83,7 @@ test('a plugin that comes during the start is started too, and an operation stay
   expect(await sdk.messaging.invoke('noted.ask')).toBe('taken over');
 });
 
-test('nobody waits for keys before a token is asked for', async () => {
+test("opening a presenter or a widget doesn't wait for signing keys", async () => {
   const cryptoAdapter = new NodeCryptoAdapter();
   cryptoAdapter.generateJwtKeyPair = () => new Promise(() => {});
   const { hub } = await startHub({ cryptoAdapter, widgetTypes: [widgetType('dice')] });
@@ -91,7 +91,7 @@ test('nobody waits for keys before a token is asked for', async () => {
   expect((await hub.widgets.addOfType('dice')).type).toBe('dice');
 });
 
-test('there is one presenter, however many ask at once', async () => {
+test('only one of several simultaneous requests opens a presenter', async () => {
   const { hub } = await startHub();
   const asked = await Promise.allSettled([hub.presenter.open(), hub.presenter.open()]);
   expect(asked.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
@@ -105,7 +105,7 @@ test('there is one presenter, however many ask at once', async () => {
   expect(ended).toHaveLength(2);
 });
 
-test('a profile has its own data, and the hub follows from one to the next', async () => {
+test('each profile has its own data, and the last profile is restored after a restart', async () => {
   const notes: string[] = [];
   const persistence = new MemoryHubBackend();
   const widgetTypes = [widgetType('a'), widgetType('b')];
@@ -136,7 +136,7 @@ test('a profile has its own data, and the hub follows from one to the next', asy
   expect(later.hub.info.getState()).toMatchObject({ profile: 'abc_123', hubId: hub.hubId });
 });
 
-test('a hub without working files has an identity for the day, and conflicting rules stop its start', async () => {
+test("a hub that can't save its id still gets one, and conflicting save options are rejected", async () => {
   const persistence = new MemoryHubBackend();
   persistence.setItem = () => Promise.reject(new Error('full'));
   const { hub } = await startHub({ persistence });

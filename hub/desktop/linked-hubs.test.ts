@@ -17,7 +17,7 @@ async function openBoard(hubId: string) {
   return { ...desk, store, ask };
 }
 
-test('widgets of two hubs share a board once one hosts a session and the other joins', async () => {
+test("widgets of two hubs share a synced store when one hub joins the other's session", async () => {
   const [teacher, pupil] = [await openBoard('hub-a'), await openBoard('hub-b')];
   const { address = '' } = await teacher.ask('remotes.host', { code: 'sesame' });
   const url = address.replace(/\/\/.*:/, '//127.0.0.1:');
@@ -50,7 +50,7 @@ test.each([
   );
 });
 
-test('a widget that may not take part hears its own hub only', async () => {
+test('a widget without a session capability gets changes only from its own hub', async () => {
   const [teacher, pupil] = [await startHub({ hubId: 'hub-a', widgetTypes }), await openBoard('hub-b')];
   const dice = new SyncedStore({ channel: 'board', scope: 'session', defaultState: { line: '' } });
   await pupil.openWidget('dice', dice);

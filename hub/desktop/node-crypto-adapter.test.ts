@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ChannelEncoder, WebCryptoAdapter } from '#hub';
 import { NodeCryptoAdapter } from '#hub/desktop';
 
-test('a page reads what the main process secures, and the other way round', async () => {
+test("the page and the main process decrypt each other's messages and reject altered ones", async () => {
   const [main, page] = [new ChannelEncoder(new NodeCryptoAdapter()), new ChannelEncoder(new WebCryptoAdapter())];
   await Promise.all([main.generateKeyPair(), page.generateKeyPair()]);
   await main.importRemotePublicKey(page.exportPublicKey());

@@ -13,7 +13,7 @@ const workArea = computeWorkArea({ width: 1280, height: 800 }, noInsets, default
 const dice = (x: number, y: number, lastLoad = 0, size = { width: 520, height: 530 }) =>
   ({ position: { x, y }, size, lastLoad }) as WidgetInstance;
 
-test('the work area is what the hub leaves free, and no smaller than the widget', () => {
+test("the work area excludes the hub's insets, and is at least as large as a widget", () => {
   const insets = { top: 10, bottom: 20, left: 30, right: 40 };
   expect(computeWorkArea({ width: 1280, height: 300 }, insets, defaultSize)).toEqual({
     x: 0,
@@ -24,21 +24,21 @@ test('the work area is what the hub leaves free, and no smaller than the widget'
 });
 
 test.each([
-  ['the first stands in the middle', [], undefined, { position: { x: 440, y: 200 } }],
+  ['the first widget opens in the middle', [], undefined, { position: { x: 440, y: 200 } }],
   [
-    'the next beside the last one opened',
+    'the next widget opens beside the last one',
     [dice(200, 150, 2), dice(1, 1, 1)],
     undefined,
     { position: { x: 230, y: 180 }, size: { width: 520, height: 530 } },
   ],
   [
-    'past the right edge only the column changes',
+    'a widget that would cross the right edge opens in the horizontal middle',
     [dice(800, 150)],
     undefined,
     { position: { x: 380, y: 180 }, size: { width: 520, height: 530 } },
   ],
   [
-    'beside its opener when that says where it is',
+    "a widget opens beside its opener if the opener's position is given",
     [dice(200, 150)],
     { position: { x: 10, y: 20 }, size: { width: 100 } },
     { position: { x: 40, y: 50 }, size: { width: 100, height: 530 } },
@@ -55,7 +55,7 @@ test.each([
   expect(resolveNewInstancePlacement(request)).toEqual(expected);
 });
 
-test('in columns by the number of widgets', () => {
+test('with the minimal-overlap mode, new widgets alternate between the columns', () => {
   const widget = { positionMode: 'minimal-overlap', maximumInstances: 2 };
   const place = (count: number) =>
     resolveNewInstancePlacement({
@@ -69,7 +69,7 @@ test('in columns by the number of widgets', () => {
   expect(place(0)).toEqual({ position: { x: 120, y: 170 }, size: defaultSize });
 });
 
-test('the first of a type comes back where its type was', () => {
+test('the first widget of a type opens at the remembered position, further ones at a computed position', () => {
   const widget = { position: { x: 200, y: 150 }, size: { width: 520, height: 530 } };
   const computed = { position: { x: 1, y: 1 } };
   const resolve = (firstOfType: boolean, positionMode?: string) =>
@@ -79,7 +79,7 @@ test('the first of a type comes back where its type was', () => {
   expect(resolve(true, 'minimal-overlap')).toEqual({ ...computed, size: defaultSize });
 });
 
-test('a change of the display spreads the windows by type and age', () => {
+test('after a display change, widget windows are arranged by type and age', () => {
   const window = (instanceId: string, type: string, lastLoad: number) => ({
     instanceId,
     type,

@@ -18,7 +18,7 @@ async function createPresenter() {
   return { hub, presenter, typeNames };
 }
 
-test('the presenter mirrors the hub and commands it', async () => {
+test("the presenter follows the hub's state and can add, rename and remove widgets", async () => {
   const { hub, presenter, typeNames } = await createPresenter();
   await expect(presenter.widgets.addOfType('dice')).rejects.toThrow('not connected; call connect() first');
   let early: Promise<string> | undefined;
@@ -39,7 +39,7 @@ test('the presenter mirrors the hub and commands it', async () => {
   await expect.poll(() => presenter.widgets.getAll()).toEqual([]);
 });
 
-test('what the presenter has done itself shows at once, because the hub does not send it back', async () => {
+test('the presenter applies its own changes at once', async () => {
   const { hub, presenter, typeNames } = await createPresenter();
   await presenter.connect();
   const id = await presenter.widgets.addOfType('dice');
@@ -63,7 +63,7 @@ test('what the presenter has done itself shows at once, because the hub does not
   expect(typeNames()).toEqual(['spotlight', 'revealer', 'dice', 'coin-counter']);
 });
 
-test('a change at the moment of the first reading is neither lost nor doubled', async () => {
+test('a widget added while the presenter connects appears exactly once', async () => {
   const { hub, presenter } = await createPresenter();
   hub.presenter.onAttach(() => void hub.widgets.addOfType('dice'));
   await Promise.all([presenter.connect(), hub.widgets.addOfType('spotlight')]);

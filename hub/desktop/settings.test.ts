@@ -60,7 +60,7 @@ const diceSettings = () =>
     defaultState: { numberOfDice: 2, colorMode: 'white' },
   });
 
-test('settings survive a restart, for each user apart', async () => {
+test("each user's widget settings survive a restart", async () => {
   const desk = createDesk();
   const readSettings = async (hub: Awaited<ReturnType<typeof desk.start>>) => {
     const widget = await hub.openWidget('dice', diceSettings());
@@ -95,7 +95,7 @@ test('settings survive a restart, for each user apart', async () => {
   ]);
 });
 
-test('the last change before the hub ends is kept', async () => {
+test('the last change of settings before the hub ends is saved', async () => {
   const desk = createDesk();
   desk.signIn('ann@school');
   const { hub, openWidget, settled } = await desk.start();
@@ -109,7 +109,7 @@ test('the last change before the hub ends is kept', async () => {
   expect(dice).toMatchObject(['widget-settings:dice', { numberOfDice: 4 }]);
 });
 
-test('signed out, settings live in memory and nothing is overwritten when somebody signs in', async () => {
+test("settings changed while signed out don't replace the user's own after sign-in", async () => {
   const desk = createDesk();
   desk.signIn('ann@school');
   desk.settings.setItem('widget-settings:dice', '{"state":{"numberOfDice":6},"version":1}');
@@ -126,7 +126,7 @@ test('signed out, settings live in memory and nothing is overwritten when somebo
   expect(desk.bucketOf('ann@school')).toEqual([['widget-settings:dice', { numberOfDice: 6, colorMode: 'white' }]]);
 });
 
-test('other channels persist in the hub only for widgets that may', async () => {
+test('other channels are saved only for widgets with the capability to persist them', async () => {
   const files = new MemoryHubBackend();
   const widgetTypes = [...BUILT_IN_WIDGET_TYPES, { type: 'guest', name: 'Guest', entry: 'guest.html', icon: '' }];
   const board = (channel: string, persist = true) => new SyncedStore({ channel, persist, defaultState: { n: 0 } });
@@ -157,7 +157,7 @@ test.each([
     ],
   ],
   ['widget-settings-persist:other', ['widget-settings-persist:other']],
-])('%s may stand under earlier keys', (key, candidates) => {
+])('%s is also looked up under its earlier keys', (key, candidates) => {
   expect(widgetSettingsKeyCandidates(key)).toEqual(candidates);
 });
 
@@ -174,7 +174,7 @@ test('settings under an earlier key move to the current one', () => {
   expect(bucketOf('ann@school')).toEqual([]);
 });
 
-test('a write leaves the other users as they were, and a refused one is told', () => {
+test("saving one user's settings leaves the others unchanged, and a failed write is logged", () => {
   const { settings, stores, signIn, bucketOf } = createDesk();
   const said = vi.spyOn(console, 'error').mockImplementation(() => {});
   for (const email of ['ann@school', 'ben@school']) {
@@ -200,7 +200,7 @@ test('a write leaves the other users as they were, and a refused one is told', (
   expect(bucketOf('ben@school')).toEqual([['widget-settings:dice', { n: 1 }]]);
 });
 
-test('a slider costs a few writes a second, and its last place belongs to who moved it', () => {
+test('dragging a slider causes at most 5 writes a second, and its last value is saved for the right user', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { settings, stores, signIn, bucketOf } = createDesk();

@@ -11,7 +11,7 @@ test.each<[string, Partial<WidgetInstance>, unknown[]]>([
   ['a file', { frameUrl: 'file:///dice/index.html?a=1#/x' }, ['file:///dice/index.html?a=1#/x']],
   ['the web', { frameUrl: web }, [web, { referrer: 'https://dice.quilvane.example/' }]],
   ['a host on the web', { frameUrl: web, host: 'table' }, [web, { referrer: 'https://table.quilvane.example/' }]],
-])('a page from %s', (_, widget, expected) => {
+])('the page URL and referrer of a widget from %s', (_, widget, expected) => {
   expect(find(widget)).toEqual(expected);
 });
 
@@ -19,6 +19,6 @@ test.each<[Partial<WidgetInstance>, string]>([
   [{}, 'Widget URL is not defined'],
   [{ frameUrl: 'index.html' }, 'Widget "dice" has a relative frame URL ("index.html") and no host package'],
   [{ frameUrl: 'table/index.html', host: 'table' }, 'Failed to locate widget table: Error: Cannot find module'],
-])('%o has no page', (widget, reason) => {
+])('no page is found for the widget %o', (widget, reason) => {
   expect(() => find(widget)).toThrow(reason);
 });

@@ -14,7 +14,7 @@ afterEach(() => {
 const splash = 'file:///pages/splash.html';
 const page = 'file:///pages/dice.html';
 
-test('a widget is revealed when its page has loaded, and no sooner than its splash could be seen', async () => {
+test('a loaded widget replaces its splash only after the minimum splash duration', async () => {
   const { open } = await startWidgetDesk([{}], { minimumSplashDurationMs: 750 });
   const { window, record } = await open();
   expect(window.isVisible()).toBe(true);
@@ -25,7 +25,7 @@ test('a widget is revealed when its page has loaded, and no sooner than its spla
   expect([shownPage(window), record()?.showSplash, record()?.isLoaded]).toEqual([page, false, true]);
 });
 
-test('a window that waits for its page is shown with it, also when that fails', async () => {
+test('a window with the mode "on-load" stays hidden until its page has loaded or failed', async () => {
   const { desktop, open } = await startWidgetDesk([
     { showWindowMode: 'on-load', hideSplashMode: 'immediately' },
     { type: 'broken', showWindowMode: 'on-load', entry: 'lost.html' },
@@ -38,7 +38,7 @@ test('a window that waits for its page is shown with it, also when that fails', 
   expect([shownPage(window), shownPage(broken.window)]).toEqual([page, splash]);
 });
 
-test('a widget that fails says so on its splash, and that can start it again', async () => {
+test('a failed widget shows its error on the splash, which can restart it', async () => {
   const { desktop, main, open } = await startWidgetDesk();
   const { instanceId, window, record } = await open();
   await vi.waitFor(() => expect(shownPage(window)).toBe(page));
@@ -59,12 +59,12 @@ test('a widget that fails says so on its splash, and that can start it again', a
 test.each([
   ['is closed while its splash loads', (window: ShellWindow) => window.close()],
   [
-    'cannot be set up',
+    'fails during setup',
     () => {
       throw new Error('no window');
     },
   ],
-])('a window that %s leaves nothing behind', async (_, spoil) => {
+])('a window that %s leaves no widget behind', async (_, spoil) => {
   const { desktop, main, open } = await startWidgetDesk([{ maximumInstances: 1 }]);
   const closed: string[] = [];
   main.onWidgetClosed(({ instanceId }) => closed.push(instanceId));
@@ -76,7 +76,7 @@ test.each([
   expect((await open()).window.isVisible()).toBe(true);
 });
 
-test('a widget ends once, closed by hand or by the hub', async () => {
+test('the closing of a widget is reported once, whether its window or the hub closes it', async () => {
   const { main, open } = await startWidgetDesk();
   const closed: string[] = [];
   main.onWidgetClosed(({ instanceId }) => closed.push(instanceId));
@@ -95,20 +95,20 @@ test.each<[string, Command[], (window: ShellWindow) => unknown, unknown]>([
   ['is resized', [['resize', { width: 500, x: 1800 }]], placeOf, [1420, 100, 500, 300]],
   ['is never larger than the display', [['resize', { width: 9999, height: 9999 }]], placeOf, [0, 0, 1920, 1032]],
   ['is minimized', [['minimize']], (window) => window.isMinimized(), true],
-  ['comes back', [['minimize'], ['restore']], (window) => window.isFocused(), true],
+  ['is restored after being minimized', [['minimize'], ['restore']], (window) => window.isFocused(), true],
   ['is maximized', [['maximize']], (window) => window.isMaximized(), true],
-  ['is whole again', [['maximize'], ['restore']], placeOf, [100, 100, 400, 300]],
+  ['is restored after being maximized', [['maximize'], ['restore']], placeOf, [100, 100, 400, 300]],
   ['is hidden', [['hide']], (window) => window.isVisible(), false],
-  ['comes forward', [['hide'], ['focus']], (window) => window.isFocused(), true],
-  ['has an opacity', [['setOpacity', 1.5]], (window) => window.traits().opacity, 1],
-  ['has a title', [['setTitle', 'Würfel']], (window) => window.traits().title, 'Würfel'],
-  ['fills its display', [['setFullscreen', true]], placeOf, [0, 0, 1920, 1080]],
+  ['is shown and focused after being hidden', [['hide'], ['focus']], (window) => window.isFocused(), true],
+  ['gets an opacity of at most 1', [['setOpacity', 1.5]], (window) => window.traits().opacity, 1],
+  ['gets a title', [['setTitle', 'Würfel']], (window) => window.traits().title, 'Würfel'],
+  ['enters full screen', [['setFullscreen', true]], placeOf, [0, 0, 1920, 1080]],
   ['docks', [['dock', { side: 'left' }]], placeOf, [0, 0, 640, 1032]],
   ['docks with a size', [['dock', { side: 'top', width: 200, height: 100 }]], placeOf, [860, 0, 200, 100]],
-  ['comes free', [['dock', { side: 'left' }], ['undock']], placeOf, [100, 100, 400, 300]],
+  ['undocks', [['dock', { side: 'left' }], ['undock']], placeOf, [100, 100, 400, 300]],
   ['shows its splash', [['showSplash', true]], shownPage, splash],
   [
-    'shows itself again',
+    'replaces its splash by its page again',
     [
       ['showSplash', true],
       ['showSplash', false],
@@ -116,7 +116,7 @@ test.each<[string, Command[], (window: ShellWindow) => unknown, unknown]>([
     shownPage,
     page,
   ],
-])('a window %s when the hub says so', async (_, commands, read, expected) => {
+])("on the hub's command, a window %s", async (_, commands, read, expected) => {
   const { main, open } = await startWidgetDesk([{ minSize: { width: 300, height: 200 } }]);
   const { instanceId, window } = await open();
   await vi.waitFor(() => expect(shownPage(window)).toBe(page));
@@ -126,7 +126,7 @@ test.each<[string, Command[], (window: ShellWindow) => unknown, unknown]>([
   await vi.waitFor(() => expect(read(window)).toEqual(expected));
 });
 
-test('a widget that is dragged about is recorded once it rests, and its type remembers that place', async () => {
+test("a widget's position and size are saved when it stops moving, also for its type", async () => {
   const { main, open } = await startWidgetDesk();
   const { window, record } = await open();
   await vi.runAllTimersAsync();
@@ -146,7 +146,7 @@ test('a widget that is dragged about is recorded once it rests, and its type rem
   expect(record()).toMatchObject(place);
 });
 
-test('a window docks where it is dropped at an edge, and comes free when it is dragged away', async () => {
+test('a window docks when it is dropped at an edge, and undocks when it is dragged away', async () => {
   const dockSettings = { left: { bounds: { left: 100 }, width: 500 } };
   const { open } = await startWidgetDesk([{ allowAutoDock: true, dockSettings }]);
   const { window, record } = await open();
@@ -166,7 +166,7 @@ test('a window docks where it is dropped at an edge, and comes free when it is d
   expect([record()?.dockedSide, record()?.preState]).toEqual([undefined, undefined]);
 });
 
-test('a record says how its window begins', async () => {
+test('a widget window opens maximized, docked or full screen as its record says', async () => {
   const { open } = await startWidgetDesk([
     { type: 'large', isMaximized: true, dockedSide: 'left' },
     { type: 'docked', dockedSide: 'right' },
@@ -194,7 +194,7 @@ test.each([
   ['win32', 'menu', undefined, 'screen-saver', 500],
   ['win32', 'menu', 7, 'screen-saver', 7],
 ] as const)(
-  'on %s a widget of the level %s (%s) stays on top',
+  'on %s, a widget with the level %s (relative level %s) stays on top',
   async (platform, alwaysOnTopLevel, relativeLevel, name, relative) => {
     const { main, open } = await startWidgetDesk([{ alwaysOnTopLevel }], {}, { platform });
     const { instanceId, window } = await open();
@@ -205,7 +205,7 @@ test.each([
   },
 );
 
-test('windows follow the hub to another display in a cascade, and only the last one takes the focus', async () => {
+test('widget windows follow the hub to another display in a cascade, and only the last one gets the focus', async () => {
   const { desktop, main, open, moved, moveHubTo } = await startWidgetDesk([
     {},
     { type: 'overlay', fullscreen: 'preferred' },

@@ -28,7 +28,7 @@ test('a widget connects, gets its record and is ready', async () => {
   expect(sdk.capabilities).toEqual(['synced-store.persist']);
 });
 
-test('what one widget changes on a channel the others have, and a later one finds it', async () => {
+test('a change in a synced store reaches all widgets, also those opened later', async () => {
   const { hub, openWidget, settled } = await startHub({ widgetTypes });
   const store = () =>
     new SyncedStore<{ list: number[]; colour?: string }>({ channel: 'board', defaultState: { list: [] } });
@@ -50,7 +50,7 @@ test('what one widget changes on a channel the others have, and a later one find
   expect(hub.plugins.getAll().map(({ id }) => id)).toEqual(['quilvane.window', 'synced-store', 'presenter']);
 });
 
-test('changes that arrive with the snapshot are applied over it, and a list item stands once', async () => {
+test('changes made while a synced store loads are applied exactly once', async () => {
   const { openWidget, settled } = await startHub({ widgetTypes });
   const store = () => new SyncedStore<{ list: number[] }>({ channel: 'board', defaultState: { list: [] } });
   const writer = await openWidget('dice', store());
@@ -72,7 +72,7 @@ test('changes that arrive with the snapshot are applied over it, and a list item
   expect(late.getState()).toEqual({ list: [1, 2] });
 });
 
-test('what a widget changes while it starts goes over the shared state, and to the others', async () => {
+test('changes that a widget makes while it starts override the shared state and reach other widgets', async () => {
   const { openWidget, settled } = await startHub({ widgetTypes });
   const store = () =>
     new SyncedStore<{ colour: string; size: number }>({ channel: 'board', defaultState: { colour: 'white', size: 1 } });
@@ -89,7 +89,7 @@ test('what a widget changes while it starts goes over the shared state, and to t
   expect([starting.getState(), first.plugins[0].getState()]).toEqual([expected, expected]);
 });
 
-test('widgets that change the same at the same moment end equal', async () => {
+test('widgets that change the same value at the same time end with the same state', async () => {
   const { openWidget, settled } = await startHub({ widgetTypes });
   const store = () => new SyncedStore<{ colour?: string; rolls?: number[] }>({ channel: 'board' });
   const widgets = [await openWidget('dice', store()), await openWidget('dice', store())];
@@ -116,7 +116,7 @@ test('the last change before a widget ends still reaches the others', async () =
   await expect.poll(() => staying.plugins[0].getState()).toEqual({ colour: 'blue' });
 });
 
-test('a widget goes on without what the hub lacks', async () => {
+test("a widget starts without plugins that the hub doesn't have", async () => {
   const { openWidget } = await startHub({ widgetTypes });
   const local = new SyncedStore({ channel: 'dice:local', localOnly: true, defaultState: { a: 1 } });
   const { sdk } = await openWidget('dice', new TelemetryPlugin(), local);
@@ -127,7 +127,7 @@ test('a widget goes on without what the hub lacks', async () => {
   expect(() => new SyncedStore({ channel: '' })).toThrow('channel is required for SyncedStore');
 });
 
-test('a plugin that comes while the others start is started too', async () => {
+test('a plugin registered while the others start is started too', async () => {
   const { openWidget } = await startHub({ widgetTypes });
   const late = new WindowPlugin();
   const started = vi.spyOn(late, 'initialize');
@@ -137,7 +137,7 @@ test('a plugin that comes while the others start is started too', async () => {
   await expect.poll(() => started.mock.calls.length).toBe(1);
 });
 
-test('telemetry names the widget that it came from', async () => {
+test('a telemetry event includes the id of its widget', async () => {
   const events: WidgetTelemetryEvent[] = [];
   const plugins = [new TelemetryHubPlugin({ onTrack: (event) => events.push(event) })];
   const { openWidget, settled } = await startHub({ widgetTypes, plugins });
@@ -152,7 +152,7 @@ test('telemetry names the widget that it came from', async () => {
   ]);
 });
 
-test('opening keeps to the limit and closing leaves nothing behind', async () => {
+test('opening widgets respects their maximum number, and closing one removes its window and channel', async () => {
   const windowLifecycle = { createWindow: vi.fn(async () => {}), destroyWindow: vi.fn() };
   const { hub, settled } = await startHub({ widgetTypes, windowLifecycle });
   const [one, two] = await Promise.all([
@@ -186,7 +186,7 @@ test('opening keeps to the limit and closing leaves nothing behind', async () =>
   expect(await hub.messaging.service.reissueToken('dice-5')).toBeTruthy();
 });
 
-test('a page that goes away leaves its widget disconnected, and may come back', async () => {
+test('a widget whose page closes is disconnected, and can get a new channel', async () => {
   const { hub, openWidget } = await startHub({ widgetTypes });
   const { instanceId, page } = await openWidget('dice', new WindowPlugin());
   await hub.widgets.waitForReady(instanceId);
@@ -196,7 +196,7 @@ test('a page that goes away leaves its widget disconnected, and may come back', 
   expect(await hub.widgets.ensureChannel(instanceId)).toBe(false);
 });
 
-test('waiting for a widget ends when it is ready, or in time', async () => {
+test('waiting for a widget ends when it is ready or after the timeout', async () => {
   const { hub } = await startHub({ widgetTypes });
   const { instanceId } = await hub.widgets.addOfType('dice');
   await expect(hub.widgets.waitForReady('dice-0')).rejects.toThrow('Widget with instanceId dice-0 not found');

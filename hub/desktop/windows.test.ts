@@ -164,7 +164,7 @@ test.each<[WindowActionType, object?]>([
   ['window.enter-fullscreen'],
   ['window.dock', { side: 'left' }],
   ['window.undock'],
-])('a widget that may not %s: nothing happens, and nothing is said to have happened', async (action, args) => {
+])("%s has no effect on a widget that doesn't allow it", async (action, args) => {
   const { calls, open } = await createDesk();
   const { act, record, echoes } = await open('fixed');
   const before = record();
@@ -172,7 +172,7 @@ test.each<[WindowActionType, object?]>([
   expect([record(), calls, echoes]).toEqual([before, [], []]);
 });
 
-test('a type remembers where its last window stood, unless that covered the display', async () => {
+test('a widget type remembers its last window position, unless it opens in full screen', async () => {
   const { hub, open } = await createDesk();
   const remembered = (name: string) => hub.widgets.types.get().find((entry) => entry.type === name)?.position;
   await (await open('dice')).act('window.move', { x: 5, y: 6 });
@@ -180,7 +180,7 @@ test('a type remembers where its last window stood, unless that covered the disp
   expect([remembered('dice'), remembered('overlay')]).toEqual([{ x: 5, y: 6 }, undefined]);
 });
 
-test('one widget may name another, and open or find one', async () => {
+test('a widget can open, focus and close another widget by its id', async () => {
   const { hub, calls, open } = await createDesk();
   const ids = () => hub.widgets.getAll().map(({ instanceId }) => instanceId);
   const { act, instanceId } = await open('dice');
@@ -204,7 +204,7 @@ test('one widget may name another, and open or find one', async () => {
   await expect.poll(ids).toEqual([]);
 });
 
-test('the presenter reads the state, follows it, and hears nothing of what it did itself', async () => {
+test('the presenter gets the state and its changes, except the changes that it made itself', async () => {
   const { hub, openPresenter, openWidget, calls, settled } = await createDesk();
   const slots: unknown[] = [];
   hub.presenter.onAttach(({ state }) => slots.push(state));

@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 const after = <Result>(ms: number, result: Result) =>
   new Promise<Result>((resolve) => setTimeout(() => resolve(result), ms));
 
-test('works run side by side, and their results come in turn, key by key', async () => {
+test('tasks run in parallel, and the results of each key arrive in order', async () => {
   const sequencer = new KeyedSequencer();
   const order: unknown[] = [];
   const note = (result: unknown) => order.push(result);
@@ -23,7 +23,7 @@ test('works run side by side, and their results come in turn, key by key', async
   expect(sequencer.depth('a')).toBe(0);
 });
 
-test('a work that never ends is given up, and the next one goes on', async () => {
+test('a task that never ends is abandoned after 10 seconds, and the next one continues', async () => {
   const onStall = vi.fn();
   const sequencer = new KeyedSequencer({ onStall });
   const stalled = sequencer.run('a', () => new Promise(() => {}));
@@ -35,7 +35,7 @@ test('a work that never ends is given up, and the next one goes on', async () =>
   expect(onStall).toHaveBeenCalledExactlyOnceWith({ key: 'a', depth: 2 });
 });
 
-test('clearing a key abandons all that waits there, and the key can be used again', async () => {
+test('clearing a key rejects its waiting tasks, and the key can be used again', async () => {
   const sequencer = new KeyedSequencer();
   const waiting = [sequencer.run('a', () => after(10, 1)), sequencer.run('a', () => 2)];
   sequencer.clear('a');
@@ -49,7 +49,7 @@ test('clearing a key abandons all that waits there, and the key can be used agai
   await expect(sequencer.run('a', () => 1)).rejects.toMatchObject({ reason: 'destroyed' });
 });
 
-test('the oldest id goes first, and one seen again counts as new', () => {
+test('a full list of recent ids drops the id that was seen longest ago', () => {
   const ids = new RecentIdSet(2);
   for (const id of ['a', 'b', 'a', 'c']) ids.add(id);
   expect(ids.getItems()).toEqual(['a', 'c']);

@@ -33,7 +33,7 @@ test('a subscription made before the channel opens reaches the hub when it opens
   expect(heard).toEqual(['early bird']);
 });
 
-test('the hub hears of the first subscriber of a topic and of the last', async () => {
+test('the hub is notified when a topic gets its first subscriber and loses its last one', async () => {
   const { hub, client } = await connect();
   const told: unknown[] = [];
   hub.onSubscribe((topic) => told.push(`+${topic}`));
@@ -60,7 +60,7 @@ test('a hub that lost the channel gets the subscriptions again with the next han
   await expect.poll(() => subscribed.mock.calls).toEqual([['news', 'dice-1']]);
 });
 
-test('an expired token is not presented: the client asks for a fresh one', async () => {
+test('a client with an expired token requests a new one before it connects', async () => {
   const { hub, client, clientSide } = createLink();
   await hub.initialize();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 100_000 });
@@ -74,7 +74,7 @@ test('an expired token is not presented: the client asks for a fresh one', async
   expect([states, client.capabilities]).toEqual([['connected'], ['presenter']]);
 });
 
-test('a page, which issues no tokens, makes no keys for them', async () => {
+test('a page generates no keys for signing tokens', async () => {
   const adapter = new WebCryptoAdapter();
   const generate = vi.spyOn(adapter, 'generateJwtKeyPair');
   const { client } = await connect({}, { cryptoAdapter: adapter });
@@ -95,7 +95,7 @@ function createLonelyClient(answer: (asked: MessageEnvelope) => Partial<MessageE
   return { client: new MessagingClient({ transport: clientSide, cryptoAdapter }), asked };
 }
 
-test('the client tries again ever more slowly, and gives up with the last reason', async () => {
+test('a rejected client retries at growing intervals, and finally fails with the last reason', async () => {
   vi.useFakeTimers();
   const { client, asked } = createLonelyClient(() => ({ reason: 'unknown-channel' }));
   const failure = client.initialize(undefined, { channelId: 'dice-1' }).catch((error) => error);
@@ -110,7 +110,7 @@ test('the client tries again ever more slowly, and gives up with the last reason
   expect(client.connectionState).toBe('failed');
 });
 
-test('a silent hub is a timeout, and a destroyed client stops asking', async () => {
+test("a client retries while the hub doesn't respond, until it is destroyed", async () => {
   vi.useFakeTimers();
   const { client, asked } = createLonelyClient(() => undefined);
   const failure = client.initialize(undefined, { channelId: 'dice-1' }).catch((error) => error.message);
@@ -122,7 +122,7 @@ test('a silent hub is a timeout, and a destroyed client stops asking', async () 
   expect(asked.length).toBe(2);
 });
 
-test('a client that is destroyed while it makes its keys says no more', async () => {
+test('a client that is destroyed while it generates its keys sends nothing', async () => {
   const adapter = new WebCryptoAdapter();
   const { hub, client, clientSide } = createLink({}, { cryptoAdapter: adapter });
   await hub.initialize();
@@ -137,7 +137,7 @@ test('a client that is destroyed while it makes its keys says no more', async ()
   expect(sent).not.toHaveBeenCalled();
 });
 
-test('a token in the address gives way to the channel id, and the reloaded page finds its channel again', async () => {
+test('a token in the URL is replaced by the channel id, which the page uses again after a reload', async () => {
   const { hub, client, remoteToken } = await connect();
   client.destroy();
   const stored = new Map<string, string>();
@@ -179,7 +179,7 @@ test('a token in the address gives way to the channel id, and the reloaded page 
   hub.destroy();
 });
 
-test('a page that was told nothing of a hub says so', async () => {
+test('a client without a token fails to initialize with a clear error', async () => {
   const client = new MessagingClient({ cryptoAdapter, page: {} });
   await expect(client.initialize()).rejects.toThrow('No token found to initialize client');
   await expect(client.invokeHub('any')).rejects.toThrow('Channel not initialized');

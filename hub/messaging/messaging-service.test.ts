@@ -11,7 +11,7 @@ import { connect, createLink, cryptoAdapter, frame, HastyCrypto } from './link.f
 
 afterEach(() => void vi.restoreAllMocks());
 
-test('hub and page call each other and ping, over an encrypted and over a plain channel', async () => {
+test('the hub and a page can call and ping each other over encrypted and unencrypted channels', async () => {
   for (const encryptMessages of [true, false]) {
     const { hub, client, hubSide } = await connect({ encryptMessages });
     const sent = vi.spyOn(hubSide, 'send');
@@ -26,7 +26,7 @@ test('hub and page call each other and ping, over an encrypted and over a plain 
   }
 });
 
-test('frames are handled in the order in which they were sent, however long each takes to encrypt and decrypt', async () => {
+test('messages are handled in the order in which they were sent, however long their encryption takes', async () => {
   const { hub, client } = await connect({ cryptoAdapter: new HastyCrypto() }, { cryptoAdapter: new HastyCrypto() });
   const heard: unknown[] = [];
   hub.onMessage('count', ({ data }) => heard.push(data));
@@ -39,7 +39,7 @@ test('frames are handled in the order in which they were sent, however long each
   expect(heard).toEqual([{ count: 1 }, { count: 2 }, { count: 3 }, 'news', 'call']);
 });
 
-test('a topic frame reaches the subscribed channels that its gate admits, but not the one that caused it', async () => {
+test("a published message reaches the subscribers that the topic's gate admits, except its sender", async () => {
   const { hub, client } = await connect();
   const heard: unknown[] = [];
   const hubHeard: unknown[] = [];
@@ -64,7 +64,7 @@ test('a topic frame reaches the subscribed channels that its gate admits, but no
   expect(seen).toEqual([['news']]);
 });
 
-test('a remover takes away its own handler, not the one that replaced it', async () => {
+test("removing a handler doesn't remove the one that replaced it", async () => {
   const { hub, client } = await connect();
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const handler = () => 'answer';
@@ -77,7 +77,7 @@ test('a remover takes away its own handler, not the one that replaced it', async
   expect(warn).toHaveBeenCalledOnce();
 });
 
-test('a call that fails says how', async () => {
+test('a failed call is rejected with the code and message of its error', async () => {
   const { hub, client } = await connect();
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   hub.handle('fail', () => Promise.reject(new Error('No dice left')));
@@ -91,7 +91,7 @@ test('a call that fails says how', async () => {
   await expect(pending).rejects.toMatchObject({ code: InvokeErrorCode.SERVICE_DESTROYED });
 });
 
-test('payloads that say nothing arrive as an empty record', async () => {
+test('falsy payloads arrive as an empty object', async () => {
   const { hub, client } = await connect();
   const heard: unknown[] = [];
   hub.onMessage('any', ({ data }) => heard.push(data));
@@ -100,7 +100,7 @@ test('payloads that say nothing arrive as an empty record', async () => {
   expect(heard).toEqual([{}, {}, {}, {}, {}]);
 });
 
-test('a channel that is closed while a frame is being decrypted tells nobody of it', async () => {
+test('a message that is still being decrypted when its channel closes is dropped', async () => {
   const { hub, client } = await connect({ cryptoAdapter: new HastyCrypto() });
   const heard = vi.fn();
   hub.onMessage(heard);
@@ -110,7 +110,7 @@ test('a channel that is closed while a frame is being decrypted tells nobody of 
   expect(heard).not.toHaveBeenCalled();
 });
 
-test('opening a channel twice, at once or later, keeps its keys and its open state', async () => {
+test('opening a channel again keeps its keys and its connection', async () => {
   const { hub, client } = createLink();
   await hub.initialize();
   const [first, second] = await Promise.all([hub.openChannel('dice-1'), hub.openChannel('dice-1')]);
@@ -146,7 +146,7 @@ async function createBareLink() {
   return { hub, ask, token, otherToken, publicKey };
 }
 
-test('who has a token of the channel gets in, again and again, and nobody else does', async () => {
+test('only a page with a valid token of the channel can connect, also repeatedly', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { hub, ask, token, otherToken, publicKey } = await createBareLink();
   const request = MessageType.HandshakeRequest;
@@ -169,7 +169,7 @@ test('who has a token of the channel gets in, again and again, and nobody else d
   hub.destroy();
 });
 
-test('no log line carries a token, a key or what was decrypted, in debug mode either', async () => {
+test('logs never contain tokens, keys or decrypted messages, even in debug mode', async () => {
   const lines: unknown[][] = [];
   for (const level of ['debug', 'log', 'info', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((...line) => void lines.push(line));

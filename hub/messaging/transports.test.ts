@@ -58,7 +58,7 @@ async function createHubTransport() {
   return { transport, say, events, a: new FakePage(1), b: new FakePage(2) };
 }
 
-test('the hub hears only the page that a channel is bound to', async () => {
+test('the hub accepts messages on a channel only from the page bound to it, except requests to connect', async () => {
   const { transport, say, events, a, b } = await createHubTransport();
   const handled: unknown[] = [];
   await transport.initialize();
@@ -77,7 +77,7 @@ test('the hub hears only the page that a channel is bound to', async () => {
   expect(events).toEqual(['+dice-1']);
 });
 
-test('a page that goes and a page that comes are told, a page that was replaced is not', async () => {
+test('connecting and closing pages are reported, except a page that was replaced', async () => {
   const { transport, say, events, a, b } = await createHubTransport();
   await transport.initialize();
   say(a, frame('any'));
@@ -97,7 +97,7 @@ test('a page that goes and a page that comes are told, a page that was replaced 
   expect(c.got.length).toBe(1);
 });
 
-test('a failing listener does not keep the others from learning of a page', async () => {
+test("a failing connection listener doesn't stop the others", async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { transport, say, a } = await createHubTransport();
   const heard: string[] = [];
@@ -114,7 +114,7 @@ test('a failing listener does not keep the others from learning of a page', asyn
   expect(heard).toEqual(['dice-1', 'dice-1']);
 });
 
-test('a stranger hears its own refusal, and the rightful page hears nothing of it', async () => {
+test('a rejection is sent only to the rejected page, not to the page bound to the channel', async () => {
   const { transport, say, a, b } = await createHubTransport();
   const hub = new MessagingService({ transport, cryptoAdapter });
   await hub.initialize();
@@ -133,7 +133,7 @@ test('a stranger hears its own refusal, and the rightful page hears nothing of i
   hub.destroy();
 });
 
-test('a page does not take its own frames for answers, for half a minute', async () => {
+test('a page ignores its own messages if they come back within 30 seconds', async () => {
   vi.useFakeTimers();
   let receive: ((frame: MessageEnvelope) => void) | undefined;
   const posted = vi.fn();
@@ -168,20 +168,27 @@ const frameWindow = { postMessage: vi.fn() };
 const strangeWindow = { postMessage: vi.fn() };
 
 test.each([
-  ['the peer itself', 'https://a.example', 'https://a.example', frameWindow, 'any', true],
-  ['another origin', 'https://a.example', 'https://b.example', frameWindow, 'any', false],
-  ['any origin allowed', '*', 'https://b.example', frameWindow, 'any', true],
-  ['a page from a file', 'https://a.example', 'null', frameWindow, 'any', true],
-  ['another window of the right origin', 'https://a.example', 'https://a.example', strangeWindow, 'any', false],
+  ['the peer is accepted', 'https://a.example', 'https://a.example', frameWindow, 'any', true],
+  ['another origin is ignored', 'https://a.example', 'https://b.example', frameWindow, 'any', false],
+  ['another origin is accepted if any is allowed', '*', 'https://b.example', frameWindow, 'any', true],
+  ['a file is accepted', 'https://a.example', 'null', frameWindow, 'any', true],
   [
-    'which may ask to be let in',
+    'another window of the same origin is ignored',
+    'https://a.example',
+    'https://a.example',
+    strangeWindow,
+    'any',
+    false,
+  ],
+  [
+    'another window is accepted if it requests a token',
     'https://a.example',
     'https://a.example',
     strangeWindow,
     MessageType.TokenRequest,
     true,
   ],
-])('window messages from %s', async (_, expected, origin, source, type, heard) => {
+])('a window message from %s', async (_, expected, origin, source, type, heard) => {
   let receive: ((event: { data: unknown; origin: string; source: unknown }) => void) | undefined;
   const page = { addEventListener: (_type: string, listener: unknown) => (receive = listener as typeof receive) };
   const transport = new MessageTransportWeb(page as HostPage);
@@ -199,7 +206,7 @@ test.each([
   expect(source.postMessage).toHaveBeenLastCalledWith(answer, origin === 'null' ? '*' : origin);
 });
 
-test('on a channel that belongs to nobody, windows may only ask to be let in', async () => {
+test('on an unbound channel, a window can only send handshake requests', async () => {
   let receive: ((event: { data: unknown; origin: string; source: unknown }) => void) | undefined;
   const page = { addEventListener: (_type: string, listener: unknown) => (receive = listener as typeof receive) };
   const transport = new MessageTransportWeb(page as HostPage);
@@ -214,7 +221,7 @@ test('on a channel that belongs to nobody, windows may only ask to be let in', a
   expect(heard).toEqual([MessageType.HandshakeRequest, MessageType.InvokeRequest]);
 });
 
-test('bytes cross an extension port as Base64, the sending peer does not', async () => {
+test('messages over an extension port carry bytes as Base64, and leave out the sender object', async () => {
   let receive: ((record: never) => void) | undefined;
   const postMessage = vi.fn();
   const port = {
@@ -243,7 +250,7 @@ test('bytes cross an extension port as Base64, the sending peer does not', async
   expect(heard.mock.lastCall?.[0]).toEqual({ ...sent, source: port, origin: '*' });
 });
 
-test('a widget in a mobile app waits for the object that the app injects', async () => {
+test("a widget in a mobile app waits up to 5 seconds for the app's messaging object", async () => {
   vi.useFakeTimers();
   const listeners = new Map<string, () => void>();
   const page = (fields: Partial<MobilePage>) =>
@@ -279,7 +286,7 @@ test('a widget in a mobile app waits for the object that the app injects', async
   await failure;
 });
 
-test('a frame on its way to a destroyed neighbour is lost', async () => {
+test("a message isn't delivered to a peer that is destroyed meanwhile", async () => {
   const [one, other] = MessageTransportDirect.createPair({ originA: 'a://', originB: 'b://' });
   const heard = vi.fn();
   other.onMessage(heard);
@@ -299,7 +306,7 @@ test.each([
   ['direct', 'Direct transports are created in pairs'],
   ['socket', 'Unsupported transport type: socket'],
   ['toString', 'Unsupported transport type: toString'],
-])('the factory given "%s"', (type, outcome) => {
+])('creating a transport of type "%s": %s', (type, outcome) => {
   const make = () => createMessageTransport(type).type;
   if (outcome === type) expect(make()).toBe(type);
   else expect(make).toThrow(outcome);

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a key is a file, and a missing one is nothing', async () => {
+test('each key is stored in its own file, and a missing key is null', async () => {
   const backend = new FileHubBackend({ directory: () => folder });
   expect(await backend.getItem('hub/id')).toBeNull();
   await backend.removeItem('hub/id');
@@ -34,9 +34,9 @@ test.each([
   ['a.b-c', 'a.b-c'],
   ['', normalizeProfileId(undefined)],
   [normalizeProfileId(undefined), normalizeProfileId(undefined)],
-])('the profile "%s" is "%s"', (id, normalized) => expect(normalizeProfileId(id)).toBe(normalized));
+])('the profile id "%s" is normalized to "%s"', (id, normalized) => expect(normalizeProfileId(id)).toBe(normalized));
 
-test('each profile has its data and a ledger by which it is cleared', async () => {
+test('each profile has its own data, which can be cleared separately', async () => {
   const defaultBackend = new MemoryHubBackend();
   const router = new PersistenceRouter({ defaultBackend, profile: 'one' });
   const stored = () => defaultBackend.dump();
@@ -69,7 +69,7 @@ test('each profile has its data and a ledger by which it is cleared', async () =
   await expect(router.switchProfile(7)).rejects.toThrow('Invalid profile id "7"');
 });
 
-test('routed data goes to the backend of the resolver, which is asked again after a switch', async () => {
+test('routed data goes to the backend that the resolver returns for the current profile', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const elsewhere = new Map<string, MemoryHubBackend & HubBackend>();
   const disposed: string[] = [];
@@ -109,7 +109,7 @@ test('routed data goes to the backend of the resolver, which is asked again afte
   expect(elsewhere.get('one')?.dump()).toEqual({});
 });
 
-test('unreadable registries count as empty, and failing writes stop nobody', async () => {
+test('an unreadable profile registry counts as empty, and a failed write is only logged', async () => {
   const said = vi.spyOn(console, 'error').mockImplementation(() => {});
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const backend = new MemoryHubBackend();
@@ -129,7 +129,7 @@ test('unreadable registries count as empty, and failing writes stop nobody', asy
   ]);
 });
 
-test('clearing the active profile tells the hub, once everything is gone', async () => {
+test('the hub is notified after the active profile has been cleared', async () => {
   const defaultBackend = new MemoryHubBackend();
   const told: unknown[] = [];
   const router = new PersistenceRouter({ defaultBackend });

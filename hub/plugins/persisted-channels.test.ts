@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { MemoryHubBackend, SyncedStoreHub } from '#hub';
 import { PersistedChannels } from './persisted-channels.ts';
 
-test('a list that takes long to be written does not end up over a newer one', async () => {
+test("a slow write of the channel list doesn't overwrite a newer one", async () => {
   const files = new MemoryHubBackend();
   const write = files.setItem.bind(files);
   const delays = [20, 0];

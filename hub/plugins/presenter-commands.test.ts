@@ -46,7 +46,7 @@ test.each<[string, ...unknown[]]>([
   ['windows.setIcon', 'a', 'I'],
   ['windows.setError', 'a', 'E'],
   ['windows.showSplash', 'a', false],
-])('presenter.%s', async (operation, ...args) => {
+])('the command presenter.%s calls the same operation of the hub', async (operation, ...args) => {
   const calls: unknown[] = [];
   await presenterCommands[`presenter.${operation}`]?.run(recorder(calls) as WidgetHub, sent);
   expect(calls).toEqual([[operation, ...args]]);

@@ -10,7 +10,7 @@ async function createPair() {
   return { one, other };
 }
 
-test('two ends agree on a key, and a changed frame does not pass', async () => {
+test('the other end can decrypt a message, unless it was altered', async () => {
   const { one, other } = await createPair();
   const [first, second] = [await one.encryptMessage('zwölf'), await one.encryptMessage('zwölf')];
   expect(first.initVector).not.toEqual(second.initVector);
@@ -20,7 +20,7 @@ test('two ends agree on a key, and a changed frame does not pass', async () => {
   await expect(other.decryptMessage(first.initVector, first.secureData)).rejects.toThrow();
 });
 
-test('an unusable key of a newcomer leaves the agreed one in place', async () => {
+test("an invalid public key doesn't replace the agreed key", async () => {
   const { one, other } = await createPair();
   const steps = [one.importRemotePublicKey(new Uint8Array(65)), one.deriveSharedKey()];
   expect((await Promise.allSettled(steps)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
@@ -28,7 +28,7 @@ test('an unusable key of a newcomer leaves the agreed one in place', async () =>
   expect(await one.decryptMessage(initVector, secureData)).toBe('still here');
 });
 
-test('steps out of turn say what is missing', async () => {
+test('a step of the key exchange fails with a clear error if an earlier step is missing', async () => {
   const encoder = new ChannelEncoder(new WebCryptoAdapter());
   expect(() => encoder.exportPublicKey()).toThrow('Local key pair not generated.');
   await expect(encoder.deriveSharedKey()).rejects.toThrow('Both local key pair and remote public key must be set.');

@@ -29,7 +29,7 @@ function forge(claims: Partial<ChannelTokenClaims>): string {
   return `${header}.${payload}.${signature}`;
 }
 
-test('a token says what another reader of the format expects', async () => {
+test('a token can be verified by a standard JWT library', async () => {
   const adapter = new WebCryptoAdapter();
   const keys = await adapter.generateJwtKeyPair();
   const signed = await adapter.signJwt(JSON.stringify({ channelId: 'dice-1', exp: 5_000_000_000 }), keys.signingHandle);
@@ -47,38 +47,38 @@ test('a token says what another reader of the format expects', async () => {
 });
 
 test.each<[string, () => string, number, string]>([
-  ['its own token', () => token, 0, 'valid'],
-  ['in its last second', () => token, 60_999, 'valid'],
-  ['a second later', () => token, 61_000, 'expired'],
-  ['with claims of another channel', () => forge({ channelId: 'dice-2' }), 0, 'invalid'],
-  ['with a longer life', () => forge({ exp: 9999 }), 0, 'invalid'],
-  ['expired and forged', () => forge({ exp: 1 }), 0, 'expired'],
-  ['without a signature', () => token.split('.').slice(0, 2).join('.'), 0, 'invalid'],
-  ['no token at all', () => 'nonsense', 0, 'invalid'],
+  ["a channel's own token is valid", () => token, 0, 'valid'],
+  ['a token is still valid in its last second', () => token, 60_999, 'valid'],
+  ['a token is expired one second later', () => token, 61_000, 'expired'],
+  ['a token altered for another channel is invalid', () => forge({ channelId: 'dice-2' }), 0, 'invalid'],
+  ['a token with an extended lifetime is invalid', () => forge({ exp: 9999 }), 0, 'invalid'],
+  ['an expired token with altered claims counts as expired', () => forge({ exp: 1 }), 0, 'expired'],
+  ['a token without a signature is invalid', () => token.split('.').slice(0, 2).join('.'), 0, 'invalid'],
+  ["a text that isn't a token is invalid", () => 'nonsense', 0, 'invalid'],
 ])('%s', async (_, given, later, verdict) => {
   vi.setSystemTime(1_000_000 + later);
   expect(await auth.classifyRemoteToken(given())).toBe(verdict);
 });
 
 test.each([
-  ['another channel', { channelId: 'dice-2' }, 'invalid'],
-  ['another peer', { remoteDomain: 'https://other.example' }, 'invalid'],
-  ['another transport', { transportType: 'direct' }, 'invalid'],
-  ['a plain channel', { encrypted: false }, 'invalid'],
-  ['other capabilities', { capabilities: [] }, 'valid'],
-])('a token shown to %s that signs with the same keys', async (_, change, verdict) => {
+  ['a token is invalid for another channel', { channelId: 'dice-2' }, 'invalid'],
+  ['a token is invalid for another peer', { remoteDomain: 'https://other.example' }, 'invalid'],
+  ['a token is invalid for another transport', { transportType: 'direct' }, 'invalid'],
+  ['a token is invalid for an unencrypted channel', { encrypted: false }, 'invalid'],
+  ['a token is valid for other capabilities', { capabilities: [] }, 'valid'],
+])('%s with the same signing keys', async (_, change, verdict) => {
   auth.init({ ...binding, ...change });
   expect(await auth.classifyRemoteToken(token)).toBe(verdict);
   auth.init(binding);
 });
 
-test('each channel signs with keys of its own', async () => {
+test('each channel signs its tokens with its own keys', async () => {
   const reopened = new ChannelAuth(crypto);
   reopened.init(binding);
   expect(await reopened.classifyRemoteToken(token)).toBe('invalid');
 });
 
-test('one unused key pair waits for the next channel, and nobody gets it twice', async () => {
+test('one key pair is generated in advance, and no two channels share a pair', async () => {
   const counting = new WebCryptoAdapter();
   const generate = vi.spyOn(counting, 'generateJwtKeyPair');
   await prepareSigningKeys(counting);

@@ -33,16 +33,16 @@ function createEnds() {
 }
 
 test.each([
-  ['flags that nobody knows', [1, 2, 0, 0, 0, 1], undefined],
+  ['unknown flags', [1, 2, 0, 0, 0, 1], undefined],
   ['another version', [2, 0, 0, 0, 0, 1], undefined],
-  ['a cut header', [1, 0, 0, 0, 0], undefined],
+  ['a truncated header', [1, 0, 0, 0, 0], undefined],
   ['an empty message', [1, 1, 1, 0, 0, 2], { laneId: 0x1000002, openedBySender: true, payload: new Uint8Array() }],
-])('a lane frame with %s', (_, bytes, expected) => {
+])('decoding a lane frame with %s', (_, bytes, expected) => {
   expect(decodeLaneFrame(Uint8Array.from(bytes))).toEqual(expected);
   if (expected) expect([...encodeLaneFrame(expected)]).toEqual(bytes);
 });
 
-test('a lane waits for its accept, and both ends may have a lane of the same number', async () => {
+test('both ends can open a lane with the same number, and each message reaches its own lane', async () => {
   const { near, far, flush } = createEnds();
   const opened = Promise.all([near.openLane('a'), far.openLane('b')]);
   await flush();
@@ -62,7 +62,7 @@ test('a lane waits for its accept, and both ends may have a lane of the same num
   expect(heard).toEqual(['farA 1', 'a 2', 'nearB 3', 'b 4']);
 });
 
-test('two ends that open one label at once refuse each other', async () => {
+test('if both ends open a lane with the same label at once, both lanes are refused', async () => {
   const { near, far, flush } = createEnds();
   const opened = Promise.allSettled([near.openLane('a'), far.openLane('a')]);
   await flush();
@@ -70,7 +70,7 @@ test('two ends that open one label at once refuse each other', async () => {
   expect(await opened).toEqual([refused, refused]);
 });
 
-test('at most 16 lanes wait for an accept', async () => {
+test('at most 16 lanes can wait to be accepted', async () => {
   const { near, far, flush } = createEnds();
   const awaited = far.acceptLane('awaited');
   const labels = Array.from({ length: 17 }, (_, index) => `lane-${index}`);
@@ -81,7 +81,7 @@ test('at most 16 lanes wait for an accept', async () => {
   expect((await awaited).label).toBe('awaited');
 });
 
-test('an accept ends when it is aborted, is late or has lost its link', async () => {
+test('waiting to accept a lane ends on abort, timeout or a closed connection', async () => {
   vi.useFakeTimers();
   const { near } = createEnds();
   const abort = new AbortController();
@@ -103,7 +103,7 @@ test('an accept ends when it is aborted, is late or has lost its link', async ()
   await expect(near.openLane('a')).rejects.toThrow('cannot use byte lane "a" on a closed connection');
 });
 
-test('a sender waits until the queue of the link is short enough', async () => {
+test("a sender can wait until the link's queue is short enough", async () => {
   vi.useFakeTimers();
   const { near, link, flush } = createEnds();
   const opened = near.openLane('a');

@@ -51,7 +51,7 @@ function createClient(settings: Partial<ClientSettings> = {}) {
 
 const ticks = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds);
 
-test('a dropped link is tried again after longer and longer pauses, and a good one starts afresh', async () => {
+test('a dropped link is reconnected at growing intervals, which start again after a success', async () => {
   const { client, links, states, network } = createClient();
   await client.start();
   network.error = new Error('no route');
@@ -74,7 +74,7 @@ test('a dropped link is tried again after longer and longer pauses, and a good o
   client.stop();
 });
 
-test('the first dial fails once and for all', async () => {
+test("a failed first connection isn't retried", async () => {
   const { client, states, network } = createClient();
   network.error = new Error('no route');
   await expect(client.start()).rejects.toThrow('no route');
@@ -83,9 +83,14 @@ test('the first dial fails once and for all', async () => {
 });
 
 test.each([
-  ['without the hint', {}, 0, 'detached | session closed by host | session-closed'],
-  ['when it never comes back', { mayReclaim: true }, 31_000, 'detached | session closed by host | session-closed'],
-])('a session that its host ends is over %s', async (_, details, after, last) => {
+  ['at once', {}, 0, 'detached | session closed by host | session-closed'],
+  [
+    "if the host doesn't return in time",
+    { mayReclaim: true },
+    31_000,
+    'detached | session closed by host | session-closed',
+  ],
+])('a client leaves a session that its host ended, %s', async (_, details, after, last) => {
   const { client, states, network, say } = createClient();
   await client.start();
   network.error = new Error('no route');
@@ -94,7 +99,7 @@ test.each([
   expect([states.at(-1), client.state]).toEqual([last, 'detached']);
 });
 
-test('a dial without hope is the last one', async () => {
+test("a client that is denied access doesn't try to reconnect", async () => {
   const { client, links, states, network } = createClient();
   await client.start();
   network.error = Object.assign(new TerminalDialError('no'), { verdict: 'denied' });
@@ -103,7 +108,7 @@ test('a dial without hope is the last one', async () => {
   expect(states.at(-1)).toBe('detached | no | join-denied');
 });
 
-test('publications wait for the link, and of too many the oldest go', async () => {
+test('messages published before the link opens are queued, and beyond 100 the oldest are dropped', async () => {
   const { client, publish, lines, warn } = createClient();
   for (let count = 1; count <= 102; count++) publish(String(count));
   publish('local', { topic: 'local/chat' });
@@ -113,7 +118,7 @@ test('publications wait for the link, and of too many the oldest go', async () =
   expect(warn.mock.calls).toEqual([['widget-remote: pre-open outbox exceeded 100 frames; dropping oldest']]);
 });
 
-test('only widgets that may take part speak to the session', async () => {
+test('only widgets with a session capability can publish to the session', async () => {
   const { client, publish, lines, warn } = createClient();
   await client.start();
   publish('1', { channel: 'unable-1' });

@@ -48,7 +48,7 @@ test('a host takes part in its own session until it leaves', async () => {
   expect(remotes.sessionSnapshot()).toMatchObject({ mode: 'local', state: 'idle', peerHubIds: [] });
 });
 
-test('who is rejected stays so until they leave', async () => {
+test('a rejected hub must disconnect before it can join again', async () => {
   const { remotes } = createHub('hub-b');
   const url = await host(createHub('hub-a'));
   await expect(remotes.joinSession({ url, code: 'simsala' })).rejects.toThrow(
@@ -63,16 +63,21 @@ test('who is rejected stays so until they leave', async () => {
 
 test.each([
   ['no code', { url: 'ws://127.0.0.1:1' }, 'remotes.join requires a url and a code', 'invalid-request'],
-  ['another scheme', { url: 'http://127.0.0.1:1', code: 'a' }, 'is not a ws:// or wss:// URL', 'invalid-request'],
-  ['nobody there', { url: 'ws://127.0.0.1:1', code: 'a' }, 'failed to connect to ws://127.0.0.1:1', 'dial-failed'],
+  [
+    'an unsupported scheme',
+    { url: 'http://127.0.0.1:1', code: 'a' },
+    'is not a ws:// or wss:// URL',
+    'invalid-request',
+  ],
+  ['no host there', { url: 'ws://127.0.0.1:1', code: 'a' }, 'failed to connect to ws://127.0.0.1:1', 'dial-failed'],
   ['no broker', { transport: 'webrtc', code: 'a' }, 'not composed to join webrtc sessions', 'not-composed'],
-])('a join fails with %s and says why', async (_, args, message, kind) => {
+])('joining with %s fails with a clear reason', async (_, args, message, kind) => {
   const { remotes } = createHub('hub-b');
   await expect(remotes.joinSession(args)).rejects.toThrow(message);
   expect(remotes.sessionSnapshot()).toMatchObject({ mode: 'local', reason: { kind } });
 });
 
-test('a hosting that is ended while it starts leaves nothing behind', async () => {
+test('hosting can be cancelled while it starts, and then started again', async () => {
   const { remotes } = createHub('hub-a');
   const hosting = remotes.hostSession({ code: 'sesame' });
   remotes.disconnect();
@@ -81,7 +86,7 @@ test('a hosting that is ended while it starts leaves nothing behind', async () =
   expect(await remotes.hostSession({ code: 'sesame' })).toMatchObject({ mode: 'hosting', state: 'connected' });
 });
 
-test('a broker brings hubs together that have no address', async () => {
+test('hubs without an address can connect through a broker', async () => {
   const broker = createBroker();
   const [teacher, pupil] = ['hub-a', 'hub-b'].map((hubId) => createHub(hubId, { connectionBroker: broker }));
   const status = await teacher?.remotes.hostSession({ transport: 'webrtc' });
@@ -97,10 +102,10 @@ test('a broker brings hubs together that have no address', async () => {
 });
 
 test.each([
-  ['a card of the usual names', { docker0: '172.17.0.1', wlan0: '192.168.0.7' }, '192.168.0.7'],
-  ['any other card', { bridge: '172.17.0.1' }, '172.17.0.1'],
-  ['itself', {}, '127.0.0.1'],
-])('a host is reached at %s', (_, cards, expected) => {
+  ['a network card with a common name', { docker0: '172.17.0.1', wlan0: '192.168.0.7' }, '192.168.0.7'],
+  ['any other network card', { bridge: '172.17.0.1' }, '172.17.0.1'],
+  ['the loopback interface if there is no card', {}, '127.0.0.1'],
+])("a host's address is that of %s", (_, cards, expected) => {
   const info = { family: 'IPv4', internal: false, netmask: '', mac: '', cidr: null } as const;
   const interfaces = Object.entries(cards).map(([name, address]) => [name, [{ ...info, address }]]);
   expect(lanAddress(Object.fromEntries(interfaces))).toBe(expected);

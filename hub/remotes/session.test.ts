@@ -6,7 +6,7 @@ import { comesTo, connectStranger, createHub, host, settled } from './session.fi
 
 const code = { kind: 'shared-token', token: 'sesame' };
 
-test('a message on a session topic reaches every hub of the session once, and local ones stay', async () => {
+test('a message on a session topic reaches each hub of the session once, a local one only its own hub', async () => {
   const [teacher, pupil, other] = [createHub('hub-a'), createHub('hub-b'), createHub('hub-c')];
   const hubs = [teacher, pupil, other];
   const heard = hubs.map((hub) => hub.hear('session/chat'));
@@ -23,7 +23,7 @@ test('a message on a session topic reaches every hub of the session once, and lo
   expect(pupil.remotes.roster).toEqual({ members: ['hub-a', 'hub-c'], routerHubId: 'hub-a' });
 });
 
-test('a link that breaks loses nothing and repeats nothing', async () => {
+test('no message is lost or repeated when a link breaks', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   const heard = { teacher: teacher.hear('session/up'), pupil: pupil.hear('session/down') };
   const cable = await createCable(await host(teacher));
@@ -59,7 +59,7 @@ test('a link that breaks loses nothing and repeats nothing', async () => {
   expect(heard.pupil).toEqual(all);
 });
 
-test('what a hub publishes while its link is down arrives when it is back', async () => {
+test('messages published while the link is down arrive after it reconnects', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   const heard = teacher.hear('session/board');
   const cable = await createCable(await host(teacher));
@@ -73,7 +73,7 @@ test('what a hub publishes while its link is down arrives when it is back', asyn
   expect(heard).toEqual(strokes);
 });
 
-test('a host that falls silent is looked for again', async () => {
+test('a hub reconnects when the host stops responding', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   const cable = await createCable(await host(teacher));
   const dial = () => new ServerWsPeerTransport().connect(cable.url, { pingIntervalMs: 200 });
@@ -85,7 +85,7 @@ test('a host that falls silent is looked for again', async () => {
   await back;
 });
 
-test('who leaves on purpose gets nothing later', async () => {
+test('a hub that leaves and joins again gets no messages sent in between', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   const heard = pupil.hear('session/chat');
   const url = await host(teacher);
@@ -99,7 +99,7 @@ test('who leaves on purpose gets nothing later', async () => {
   expect(heard).toEqual([]);
 });
 
-test('a lane carries 65,530 bytes in both directions', async () => {
+test('a lane carries messages of up to 65,530 bytes in both directions', async () => {
   const [teacher, pupil] = [createHub('hub-a'), createHub('hub-b')];
   await pupil.remotes.joinSession({ url: await host(teacher), code: 'sesame' });
   const [near, far] = await Promise.all([
@@ -123,7 +123,7 @@ test('a lane carries 65,530 bytes in both directions', async () => {
   expect(() => far?.send(bytes)).toThrow('byte lane "pictures" is not open');
 });
 
-test('nobody gets in under the id of the host, and a hub that comes back replaces its older link', async () => {
+test("a hub can't join with the host's id, and a newer connection with the same id replaces the older one", async () => {
   const teacher = createHub('hub-a');
   const url = await host(teacher);
   const impostor = await connectStranger(url);
@@ -147,16 +147,22 @@ test('nobody gets in under the id of the host, and a hub that comes back replace
 test.each([
   ['no hub id', '', code, 'protocol.invalid-envelope', 'malformed identify payload'],
   ['no credentials', 'hub-b', undefined, 'protocol.invalid-envelope', 'malformed identify payload'],
-  ['another kind', 'hub-b', { kind: 'key' }, 'auth.invalid-token', 'unsupported or missing auth credentials'],
+  [
+    'unsupported credentials',
+    'hub-b',
+    { kind: 'key' },
+    'auth.invalid-token',
+    'unsupported or missing auth credentials',
+  ],
   ['a wrong code', 'hub-b', { ...code, token: 'simsala' }, 'auth.invalid-token', 'invalid token'],
-])('%s lets nobody in', async (_, hubId, auth, errorCode, message) => {
+])("a hub can't join with %s", async (_, hubId, auth, errorCode, message) => {
   const stranger = await connectStranger(await host(createHub('hub-a')));
   stranger.identify(hubId, auth);
   await stranger.closed;
   expect(stranger.errors()).toEqual([{ code: errorCode, message }]);
 });
 
-test('a hub takes in only messages on topics that somebody there listens to', async () => {
+test('a hub accepts only valid messages on topics that have a subscriber', async () => {
   const teacher = createHub('hub-a');
   const passed: string[] = [];
   teacher.messaging.onPublish(({ topic, type }) => passed.push(`${topic} ${type}`));
@@ -193,7 +199,7 @@ test('a hub takes in only messages on topics that somebody there listens to', as
   expect(passed.filter((line) => line.startsWith('news'))).toHaveLength(1);
 });
 
-test('what a hub sends again after a broken link is handed on once', async () => {
+test('messages that a hub sends twice are passed on once', async () => {
   const url = await host(createHub('hub-a'));
   const [speaker, listener] = [await connectStranger(url), await connectStranger(url)];
   for (const [stranger, hubId] of [

@@ -51,7 +51,7 @@ const recipes: ((draft: Lesson) => void)[] = [
   },
 ];
 
-test('patches may be applied to any later snapshot again', () => {
+test('applying patches again to a later snapshot gives the same state', () => {
   const snapshots: Lesson[] = [lesson];
   const batches: (readonly StorePatch[])[] = [];
   for (const recipe of recipes) {
@@ -68,7 +68,7 @@ test('patches may be applied to any later snapshot again', () => {
   }
 });
 
-test('patches from outside cannot reach past the state', () => {
+test("patches can't replace the whole state or change its prototype", () => {
   const outside = (path: string[]): StorePatch[] => [{ op: 'replace', path, value: { bad: true } }];
   expect(applyChange(lesson, outside([]))).toEqual(lesson);
   expect(applyChange(lesson, outside(['constructor', 'prototype', 'bad']))).toEqual(lesson);
@@ -78,13 +78,13 @@ test('patches from outside cannot reach past the state', () => {
 
 test.each<[string, unknown]>([
   ['the length of a list', { op: 'replace', path: ['items', 'length'], value: 50_000_000 }],
-  ['a place far behind its end', { op: 'replace', path: ['items', 50_000_000], value: { name: 'far' } }],
-  ['the same as a text', { op: 'add', path: ['items', '50000000'], value: { name: 'far' } }],
-  ['no place', { op: 'replace', path: ['items', -1], value: { name: 'before' } }],
+  ['an index far beyond the end of a list', { op: 'replace', path: ['items', 50_000_000], value: { name: 'far' } }],
+  ['the same index as text', { op: 'add', path: ['items', '50000000'], value: { name: 'far' } }],
+  ['a negative index', { op: 'replace', path: ['items', -1], value: { name: 'before' } }],
   ['the prototype', { op: 'replace', path: ['look', '__proto__'], value: {} }],
   ['an unknown operation', { op: 'move', path: ['title'], value: 'b' }],
-  ['nothing', null],
-])('a patch to %s is left out alone', (_, patch) => {
+  ['null', null],
+])('an invalid patch is skipped, and the others are applied: %s', (_, patch) => {
   const good = (title: string): StorePatch => ({ op: 'replace', path: ['title'], value: title });
   const added: StorePatch = { op: 'add', path: ['items', 1], value: { name: 'two' } };
   expect(applyChange(lesson, [good('b'), patch as StorePatch, added])).toEqual({
@@ -94,7 +94,7 @@ test.each<[string, unknown]>([
   });
 });
 
-test('a store tells its own changes, before they hold, and never those of others', () => {
+test('a store publishes its own changes, but not those that it received', () => {
   const store = new SyncStore<{ a: number; list: number[] }>({ a: 1, list: [1] });
   const told: unknown[] = [];
   const heard: unknown[] = [];
@@ -131,7 +131,7 @@ test('a store tells its own changes, before they hold, and never those of others
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 
-test('a persisted store takes up what was stored, and a change made meanwhile does not overwrite it', async () => {
+test("a persisted store loads its saved state, and a change made during loading doesn't overwrite it", async () => {
   const persistence = new MemoryHubBackend();
   const open = (version = 0) =>
     new SyncStore<{ dice: number; colour?: string }>(
@@ -161,7 +161,7 @@ test('a persisted store takes up what was stored, and a change made meanwhile do
   expect(JSON.parse(persistence.dump().settings!)).toEqual({ state: { dice: 6 }, version: 1 });
 });
 
-test('a slow backend ends with the newest state, and a failing one harms no store', async () => {
+test('a slow backend ends with the newest state, and a store keeps working if reading or writing fails', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   const stored: string[] = [];
   let delay = 10;
@@ -186,7 +186,7 @@ test('a slow backend ends with the newest state, and a failing one harms no stor
   errors.mockRestore();
 });
 
-test('an attachable store takes its storage once', async () => {
+test('a storage can be attached to a store only once', async () => {
   const persistence = new MemoryHubBackend();
   await persistence.setItem('late', '{"state":{"a":2},"version":0}');
   const storage = () => new PersistedSyncStorage<{ a: number }>({ persistence, name: 'late' });
@@ -197,7 +197,7 @@ test('an attachable store takes its storage once', async () => {
   await expect(new SyncStore({ a: 1 }).attachStorage(storage())).rejects.toThrow('requires a store created with');
 });
 
-test('keyed stores come to life when asked for and tell who changed', async () => {
+test('keyed stores are created on first use, and report the key of each change', async () => {
   const stores = new MultiSyncStore<Record<string, unknown>>({ known: { a: 1 } });
   const told: string[] = [];
   stores.onStoreCreateInitialState(async (key) => (key === 'new' ? { b: 2 } : undefined));
@@ -221,7 +221,7 @@ const widget = (name: string, n: number, more: Partial<WidgetInstance> = {}): Wi
   ...more,
 });
 
-test('a type keeps its limit, and everybody knows whether there is room', () => {
+test("a widget type's maximum is enforced, and the store reports whether another widget can be added", () => {
   const store = new WidgetStore([widgetType('dice', { maximumInstances: 2 }), widgetType('old', { disabled: true })]);
   const flags = () => [...store.getTypes(), ...store.getWidgets()].map((entry) => entry.canAddMoreOfType);
   store.insertWidget(widget('dice', 1));
@@ -248,7 +248,7 @@ test('a type keeps its limit, and everybody knows whether there is room', () => 
   expect(flags()).toEqual([true, true]);
 });
 
-test('the raised widget is the highest of its layer', () => {
+test('a raised widget is on top of its layer', () => {
   const instances = [
     widget('a', 1),
     widget('b', 1, { zIndexOffset: 5 }),
@@ -271,7 +271,7 @@ test('the raised widget is the highest of its layer', () => {
   expect(store.getWidget('a-1')?.zIndexOffset).toBe(2);
 });
 
-test('a burst of changes is one message for each origin', async () => {
+test('changes in quick succession are sent as one message for each origin', async () => {
   const store = new SyncStore<{ a: number; b?: number }>({ a: 0 });
   const sent: unknown[] = [];
   const projector = new StoreProjector({

@@ -3,7 +3,7 @@ import * as util from './index.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('identifiers', () => {
+test('generated ids have the expected format', () => {
   expect(util.generateUniversalUniqueId()).toMatch(/^[0-9a-f]{8}-[0-9a-f]{4}-6[0-9a-f]{3}-[0-9a-f]{4}-[0-9a-f]{12}$/);
   expect([util.generateLocalUniqueId(), util.generateLocalUniqueId('x')]).toEqual(['id-1', 'x-2']);
   expect(util.generateRandomId('presenter', 8)).toMatch(/^presenter-[0-9a-f]{16}$/);
@@ -16,9 +16,9 @@ test.each([
   ['https://a.example:8443/b?c', 'https://a.example:8443'],
   ['chrome-extension://abcdef/page.html', 'chrome-extension://abcdef'],
   ['data:text/html,a', 'file://'],
-])('the domain of %s', (address, domain) => expect(util.getUrlDomain(address)).toBe(domain));
+])('the domain of %s is %s', (address, domain) => expect(util.getUrlDomain(address)).toBe(domain));
 
-test('the local domain follows the page, and files and processes without a page have a name too', () => {
+test('the local domain is that of the page, "file://" for a file, and localhost without a page', () => {
   expect([util.localDomain(), util.localURL()]).toEqual(['http://localhost', 'http://localhost']);
   vi.stubGlobal('location', { origin: 'null', href: 'file:///suite/index.html' });
   expect(util.localDomain()).toBe('file://');
@@ -28,7 +28,7 @@ test('the local domain follows the page, and files and processes without a page 
   expect(util.deriveWidgetDomain({ entry: 'dice' })).toBe('https://a.example');
 });
 
-test('queries are changed in place, relative in, relative out', () => {
+test('changing a query parameter keeps the rest of the URL, and a relative URL stays relative', () => {
   expect(util.addUrlSearchParam('https://a.example/b?c=1', 'c', '2')).toBe('https://a.example/b?c=2');
   expect(util.addUrlSearchParams('/a', { b: 1, c: undefined, d: false })).toBe('/a?b=1&d=false');
   expect(util.removeUrlSearchParam('//a.example/b?c=1', 'c')).toBe('http://a.example/b');
@@ -45,7 +45,7 @@ test.each([
   expect(util.deriveWidgetDomain(location)).toBe(domain);
 });
 
-test('paths', () => {
+test('paths are joined with exactly one slash', () => {
   expect([
     util.joinPath('a', ''),
     util.joinPath('a/', '/b'),
@@ -56,7 +56,7 @@ test('paths', () => {
   expect(util.resolveWidgetEntry('index.html', '', 'dice')).toBe('dice/index.html');
 });
 
-test('embeds encode what they are given once', () => {
+test('embed URLs encode the id of the video once', () => {
   expect(util.youtubeEmbedUrl('a&b')).toBe(
     'https://www.youtube-nocookie.com/embed/a%26b?controls=0&autoplay=1&rel=0&loop=1&playlist=a%26b',
   );
@@ -76,6 +76,6 @@ test.each([
   [{ side: 'bottom', width: 5000, height: 0, snapDistance: 8 }, [0, 712, 1920, 360]],
   [{ side: 'center', snapDistance: 10 }, [480, 270, 960, 540]],
   [{ side: 'nowhere' as 'left' }, [0, 0, 0, 0]],
-] as const)('docking %o', (request, [x, y, width, height]) => {
+] as const)('the bounds of a window docked with %o', (request, [x, y, width, height]) => {
   expect(util.calculateDockBounds({ screenWorkArea: area, ...request })).toEqual({ x, y, width, height });
 });
