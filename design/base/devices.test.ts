@@ -14,13 +14,13 @@ test.each<[what: string, userAgent: string, touchPoints: number, expected: (keyo
   ['a Windows computer', 'Mozilla/5.0 (Windows NT 10.0; Win64; x64)', 10, ['windows']],
   ['a Windows tablet', 'Mozilla/5.0 (Windows NT 10.0; Touch)', 10, ['tablet', 'touch', 'windows']],
   ['a Windows phone', 'Mozilla/5.0 (Windows Phone 10.0; Touch)', 5, ['phone', 'touch', 'windows']],
-])('%s', (_, userAgent, maxTouchPoints, expected) => {
+])('the device checks recognise %s', (_, userAgent, maxTouchPoints, expected) => {
   vi.stubGlobal('navigator', { userAgent, maxTouchPoints });
   const yes = Object.entries(tests).flatMap(([name, ask]) => (ask() ? [name] : []));
   expect(yes.sort()).toEqual([...expected].sort());
 });
 
-test('without a user agent every answer is no', () => {
+test('without a user agent, no device type is recognised', () => {
   vi.stubGlobal('navigator', undefined);
   expect(Object.values(tests).map((ask) => ask())).toEqual([false, false, false, false]);
 });

@@ -53,7 +53,7 @@ test('a page that changes its language changes direction and styles', () => {
   expect(getComputedStyle(screen.getByTestId('box')).marginLeft).toBe('12px');
 });
 
-test('English texts for a reader of Arabic: the page runs as its language provider says', () => {
+test('the direction of a page follows its language provider, even with English texts', () => {
   render(
     <FormatterProvider locale="en" direction="rtl" messages={{}}>
       <Page />
@@ -68,13 +68,13 @@ test.each([
   ['he', ['ar'], 'ltr'],
   ['ar', undefined, 'rtl'],
   ['ar-EG', ['ar'], 'ltr'],
-])('a component asks in %s with the codes %s: %s', (locale, codes, dir) => {
+])('with the locale %s and the right-to-left codes %s, the direction is %s', (locale, codes, dir) => {
   const { result } = renderHook(() => useRtl(codes), { wrapper: inLocale(locale) });
   expect(result.current.dir).toBe(dir);
   expect(result.current.transformRTL('bottom-end', 'bottom-start')).toBe(dir === 'rtl' ? 'bottom-start' : 'bottom-end');
 });
 
-test('selectors that once had prefixes, and rules in a media query, are mirrored too', () => {
+test('placeholder and read-only selectors, and rules in a media query, are mirrored too', () => {
   const Field = styled.input({
     '&::placeholder': { paddingLeft: 3 },
     '&:read-only': { marginLeft: 4 },
@@ -92,7 +92,7 @@ test('selectors that once had prefixes, and rules in a media query, are mirrored
   expect(styles).toMatch(/@media \(min-width: 1px\) \{.*:focus \{right: 5px;\}/);
 });
 
-test('a local theme keeps the rest of the theme around it, and takes the direction of the language', () => {
+test('a nested theme keeps the other values of the outer theme, and gets its direction from the language', () => {
   const { result } = renderHook(useTheme, {
     wrapper: ({ children }) => (
       <FormatterProvider locale="he" messages={{}}>

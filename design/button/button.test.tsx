@@ -16,18 +16,23 @@ function button(props: TavloButtonProps) {
 const icon = <i className="icon-close" />;
 
 test.each<[what: string, TavloButtonProps, name: string, label: string | null]>([
-  ['a label names the button by itself', { children: 'Save' }, 'Save', null],
-  ['a hidden label becomes the name', { children: 'Close', labelHidden: true, startIcon: icon }, 'Close', 'Close'],
-  ['loading keeps the name', { children: 'Save', loading: true }, 'Save', null],
+  ['the label is the accessible name', { children: 'Save' }, 'Save', null],
   [
-    'loading in the middle keeps the name',
+    'a hidden label becomes the aria-label',
+    { children: 'Close', labelHidden: true, startIcon: icon },
+    'Close',
+    'Close',
+  ],
+  ['a loading button keeps its name', { children: 'Save', loading: true }, 'Save', null],
+  [
+    'a button with a centred loading indicator keeps its name',
     { children: 'Save', loading: true, loadingPosition: 'center' },
     'Save',
     null,
   ],
-  ['loading without a label', { loading: true }, 'Loading', null],
+  ['a loading button without a label is named "Loading"', { loading: true }, 'Loading', null],
   [
-    'a name of the caller wins',
+    'an aria-label replaces the label as the name',
     { children: 'Save', loading: true, 'aria-label': 'Save list' },
     'Save list',
     'Save list',
@@ -39,7 +44,7 @@ test.each<[what: string, TavloButtonProps, name: string, label: string | null]>(
   expect(element.getAttribute('aria-busy')).toBe(String(props.loading ?? false));
 });
 
-test('while it loads a button takes no click, leaves the tab order and submits nothing', () => {
+test("a loading button can't be clicked or reached with Tab, and submits nothing", () => {
   const onClick = vi.fn();
   const { element, change } = button({ children: 'Save', type: 'submit', onClick, loading: true });
   fireEvent.click(element);
@@ -51,14 +56,14 @@ test('while it loads a button takes no click, leaves the tab order and submits n
   expect([element.type, element.tabIndex]).toEqual(['submit', 0]);
 });
 
-test('behind a centred glyph the old text keeps the width', () => {
+test('a button keeps its old text behind a centred loading indicator, so that its width stays', () => {
   const { element, change } = button({ children: 'Save' });
   change({ children: 'Saving your list', loading: true, loadingPosition: 'center' });
   expect(element.querySelector('.TavloButton-loadingIndicator + span')?.textContent).toBe('Save');
   expect(screen.getByRole('button', { name: 'Saving your list' })).toBe(element);
 });
 
-test('a text button draws at the tertiary level', () => {
+test('a text button always has the tertiary level', () => {
   const { element } = button({ children: 'More', level: 'primary', drawingStyle: 'text', startIcon: icon });
   expect([...element.classList].filter((name) => name.startsWith('TavloButton'))).toEqual([
     'TavloButton-root',

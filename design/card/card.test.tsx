@@ -12,7 +12,7 @@ test.each<[TavloCardProps, classes: string[], icon: string | undefined]>([
   [{ title: 'List', onCardClick: vi.fn() }, ['readonly', 'clickable'], undefined],
   [{ title: 'List', onCardClick: vi.fn(), loading: true }, ['readonly'], undefined],
   [{}, ['editable'], undefined],
-])('%o', (props, states, icon) => {
+])('a card with %o has the right state and icon', (props, states, icon) => {
   const { container } = render(<TavloCard {...props} />);
   const card = container.querySelector('.TavloCard-root');
   const found = [...(card?.classList ?? [])].filter(
@@ -22,7 +22,7 @@ test.each<[TavloCardProps, classes: string[], icon: string | undefined]>([
   expect(screen.queryByRole('img')?.getAttribute('aria-label') ?? undefined).toBe(icon);
 });
 
-test('a clickable card acts by pointer and keys, but not while it loads', () => {
+test('a clickable card responds to clicks and keys, but not while it loads', () => {
   const onCardClick = vi.fn();
   const { rerender } = render(<TavloCard title="Open" onCardClick={onCardClick} />);
   const card = screen.getByRole('button');
@@ -37,7 +37,7 @@ test('a clickable card acts by pointer and keys, but not while it loads', () => 
   expect([card.getAttribute('role'), card.tabIndex]).toEqual([null, 0]);
 });
 
-test('the corner icon never reaches the card, and a locked one nobody', () => {
+test("a click on the corner icon doesn't click the card, and does nothing on a locked card", () => {
   const [onCardClick, onIconClick] = [vi.fn(), vi.fn()];
   const icon = <i className="icon-delete" />;
   const props = { title: 'List', icon, iconLabel: 'Delete', onCardClick, onIconClick };
@@ -66,7 +66,7 @@ test('a reload is announced when it ends, and only if the user asked for it', ()
   }
 });
 
-test('an error takes the place of everything else', () => {
+test('a card with an error shows only the error', () => {
   render(
     <TavloCard title="Failed" isError loading>
       Try again

@@ -8,7 +8,7 @@ import { TavloScaleSelection } from './scale-selection.tsx';
 
 afterEach(cleanup);
 
-test('a checkbox follows its owner, and its label toggles it unless told otherwise', () => {
+test('a checkbox follows its checked property, and its label toggles it unless that is turned off', () => {
   const onChange = vi.fn();
   const { rerender } = render(<TavloCheckbox label="Repeat" checked onChange={onChange} />);
   const box = screen.getByRole<HTMLInputElement>('checkbox', { name: 'Repeat' });
@@ -26,12 +26,12 @@ test('a checkbox follows its owner, and its label toggles it unless told otherwi
   expect(screen.getByRole<HTMLInputElement>('checkbox').checked).toBe(false);
 });
 
-test('a zero is a label like any other', () => {
+test('a checkbox can have the label 0', () => {
   render(<TavloCheckbox label={0} />);
   expect(screen.getByRole('checkbox', { name: '0' })).toBeTruthy();
 });
 
-test('a group keeps the order in which its boxes were checked', () => {
+test('a checkbox group keeps the order in which its boxes were checked', () => {
   const onChange = vi.fn();
   const options = ['a', 'b', 'c'].map((value) => ({ value, label: value.toUpperCase() }));
   render(<TavloCheckbox.Group name="letters" options={options} value={['b']} onChange={onChange} />);
@@ -41,7 +41,7 @@ test('a group keeps the order in which its boxes were checked', () => {
   expect(onChange.mock.calls).toEqual([[['b', 'a']], [['a']]]);
 });
 
-test('a radio group shows a choice at once and follows its owner', () => {
+test('a radio group shows a choice at once, and follows a new value from its parent', () => {
   const onChange = vi.fn();
   const options = [
     { value: 'digital', label: 'Digital' },
@@ -61,7 +61,7 @@ test('a radio group shows a choice at once and follows its owner', () => {
   expect(screen.getByRole('radiogroup', { name: 'Face' })).toBeTruthy();
 });
 
-test('a scale shows its first option to the keyboard, and every arrow selects at once', async () => {
+test('a scale without a selection marks its first option on keyboard focus, and arrow keys select at once', async () => {
   const onChange = vi.fn();
   const scales = [1, 2, 3].map((value) => ({ value, label: `${value} s` }));
   const { rerender } = render(<TavloScaleSelection id="spin" scales={scales} value="2" onChange={onChange} />);

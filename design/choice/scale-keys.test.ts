@@ -12,11 +12,11 @@ test.each([
   ['End', 2, 2],
   ['Enter', 1, undefined],
   [' ', 1, undefined],
-])('%s at %i of three selects %s', (key, current, selected) => {
+])('the key %s at index %i of 3 options selects %s', (key, current, selected) => {
   expect(selectedByKey(key, current, 3)).toBe(selected);
 });
 
-test('an empty scale selects nothing', () => {
+test('keys select nothing on an empty scale', () => {
   expect(selectedByKey('Home', -1, 0)).toBeUndefined();
   expect(selectedByKey('End', -1, 0)).toBeUndefined();
 });

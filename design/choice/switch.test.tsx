@@ -7,7 +7,7 @@ afterEach(cleanup);
 
 const isOn = () => screen.getByRole<HTMLInputElement>('switch').checked;
 
-test('a switch flips on its own, and follows its owner whenever the owner changes', () => {
+test('a switch toggles by itself, and follows its parent when the checked property changes', () => {
   const onChange = vi.fn();
   const { rerender } = render(<TavloSwitch checked={false} onChange={onChange} />);
   fireEvent.click(screen.getByRole('switch'));
@@ -19,7 +19,7 @@ test('a switch flips on its own, and follows its owner whenever the owner change
   expect(isOn()).toBe(false);
 });
 
-test('a switch with three states goes round, also while its owner keeps the first', () => {
+test('a switch with three states cycles through them, even if its parent keeps the first value', () => {
   const onThreeStateChange = vi.fn();
   render(<TavloSwitch threeStateMode checked={null} onThreeStateChange={onThreeStateChange} />);
   const control = screen.getByRole('switch');
@@ -35,7 +35,7 @@ test('a switch with three states goes round, also while its owner keeps the firs
 test.each([
   [true, true],
   [false, false],
-])('labelClickable %s: a click on the label turns it on: %s', (labelClickable, on) => {
+])('with labelClickable %s, a click on the label turns the switch on: %s', (labelClickable, on) => {
   render(<TavloSwitch label="No repeat" labelClickable={labelClickable} />);
   fireEvent.click(screen.getByText('No repeat'));
   expect(isOn()).toBe(on);

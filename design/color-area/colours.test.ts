@@ -29,8 +29,8 @@ test.each([
   ['#F9E862', '#000000'],
   ['#1E1A28', '#FFFFFF'],
   ['#FF0000', '#000000'],
-])('marks on %s are %s', (colour, mark) => expect(contrastForeground(colour)).toBe(mark));
+])('the contrasting colour on %s is %s', (colour, mark) => expect(contrastForeground(colour)).toBe(mark));
 
-test.each(['#12345', 'red', '#GGGGGG'])('%s is no colour', (text) => {
+test.each(['#12345', 'red', '#GGGGGG'])('%s is rejected as an invalid colour', (text) => {
   expect(() => hexToHsv(text)).toThrow(`Expected a six-digit hexadecimal colour, received "${text}"`);
 });

@@ -6,14 +6,14 @@ test.each([
   ['https://a.example/terms?lang=fr', 'https://a.example/terms?lang=fr'],
   ['https://a.example/terms?version=2', 'https://a.example/terms?version=2&lang=de'],
   ['https://a.example/terms#use', 'https://a.example/terms?lang=de#use'],
-])('a caller address %s becomes %s', (given, expected) => {
+])('the custom policy link %s becomes %s in German', (given, expected) => {
   expect(policyPages({ termsLink: given, privacyLink: given }, 'de')).toMatchObject({
     termsLink: expected,
     privacyLink: expected,
   });
 });
 
-test('the maker’s own pages carry the language, the privacy policy none', () => {
+test('the default support and policy links include the language, except the privacy policy', () => {
   expect(supportPages('de').community).toMatch(/\/s\/community\?lang=de$/);
   expect(supportPages('de').contact).toMatch(/\/s\/contact-us\?language=de$/);
   const policies = policyPages({}, 'de');

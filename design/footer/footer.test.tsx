@@ -16,7 +16,7 @@ const link = (name: string) => screen.getByRole('link', { name: `${name} (opens 
 const group = (name: string) => screen.getByRole('button', { name });
 const openGroups = () => ['Support', 'Policies'].map((name) => fireEvent.click(group(name)));
 
-test('the copyright line is the catalog’s, with the year', () => {
+test('the copyright line comes from the message catalog and includes the year', () => {
   render(
     <FormatterProvider locale="en" messages={{ 'tavlo.footer.copyright': 'Since {copyRightYear}' }}>
       <TavloFooter copyRightYear={2026} />
@@ -25,7 +25,7 @@ test('the copyright line is the catalog’s, with the year', () => {
   expect(screen.getByText('Since 2026')).toBeTruthy();
 });
 
-test('headings are capitals by the same rule in every language', () => {
+test('footer headings are capitalized by the same rule in every language', () => {
   render(
     <FormatterProvider locale="tr" messages={{ 'tavlo.footer.policies': 'Politikalar' }}>
       <TavloFooter />
@@ -39,7 +39,7 @@ test.each([
   ['Cookie Policy', ['View Cookie Policy', { accessPoint: 'footer' }]],
   ['X', ['Click Social Link', { Media: 'Twitter' }]],
   ['Level Access website accessibility icon', ['Click Essential Accountability']],
-])('%s is told to the tracker and opens one page', (name, event) => {
+])('a click on "%s" is tracked and opens one page', (name, event) => {
   const mixpanelTrackHelper = vi.fn();
   render(<TavloFooter mixpanelProps={{ tracker: { mixpanelTrackHelper } }} />);
   openGroups();
@@ -60,7 +60,7 @@ test('without a tracker every link still works', () => {
   expect(link('Contact Support').getAttribute('href')).toMatch(/language=de$/);
 });
 
-test('the groups open on their own, and a group narrows only after it has closed', () => {
+test('each footer group opens independently, and becomes narrow only after it has closed', () => {
   vi.useFakeTimers();
   render(<TavloFooter />);
   const isWide = (name: string) => group(name).closest('.MuiAccordion-root')?.matches('.portalAccordion-expanded');

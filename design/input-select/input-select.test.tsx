@@ -60,7 +60,7 @@ const type = (text: string, inputType = 'insertText') =>
 const wait = (milliseconds: number) => act(() => vi.advanceTimersByTime(milliseconds));
 const focus = () => act(() => field().focus());
 
-test('a choice stays while some label holds the typed text, and the matches are announced', () => {
+test('the selection stays while the typed text matches an option, and the number of matches is announced', () => {
   const { onChange } = select({ value: paris });
   focus();
   expect(option('Paris').getAttribute('aria-selected')).toBe('true');
@@ -78,7 +78,7 @@ test('a choice stays while some label holds the typed text, and the matches are 
   expect(said()).toBe('No options');
 });
 
-test('a Turkish city stays chosen while its name is typed in small letters', () => {
+test('İstanbul stays selected while its name is typed in lower case', () => {
   const istanbul = { label: 'İstanbul', value: 'ist' };
   const { onChange } = select({ options: [istanbul, lima], value: istanbul });
   focus();
@@ -91,14 +91,14 @@ test.each([
   [' ', {}, { label: '', value: '' }],
   ['xyz', { customOptionValue: 'value', customOptionLabel: 'name' }, { name: '', value: '' }],
   ['xyz', { noEmptySelection: true }, undefined],
-])('typing "%s" with %o tells the owner %o', (text, settings, told) => {
+])('typing "%s" with the settings %o reports the value %o', (text, settings, told) => {
   const { onChange } = select({ value: paris, ...settings });
   focus();
   type(text);
   expect(onChange.mock.lastCall?.[0]).toEqual(told);
 });
 
-test('the option that is chosen already closes the list and tells nobody', () => {
+test('a click on the selected option closes the list and reports no change', () => {
   const onClose = vi.fn();
   const { onChange } = select({ value: paris, onClose });
   focus();
@@ -109,7 +109,7 @@ test('the option that is chosen already closes the list and tells nobody', () =>
   expect([field().value, onChange.mock.calls]).toEqual(['Rome', [[rome]]]);
 });
 
-test('a disabled option can be highlighted but not chosen', () => {
+test('a disabled option can be highlighted but not selected', () => {
   const { onChange } = select({ getOptionDisabled: (zone) => zone === paris });
   focus();
   fireEvent.keyDown(field(), { key: 'ArrowDown' });
@@ -120,7 +120,7 @@ test('a disabled option can be highlighted but not chosen', () => {
   expect(onChange).toHaveBeenCalledWith(lima);
 });
 
-test('the blank option shows while something is chosen, and clears it', () => {
+test('the blank option is listed only while something is selected, and clears the selection', () => {
   const blankOption = { value: '', label: 'None' };
   const { onChange } = select({ value: rome, blankOption });
   focus();
@@ -131,7 +131,7 @@ test('the blank option shows while something is chosen, and clears it', () => {
   expect(listed()).toEqual(['Paris', 'Lima', 'Rome']);
 });
 
-test('a search runs once for each pause, and here when the owner doesn’t', () => {
+test('a search runs once after a pause in typing, with the trimmed text in lower case', () => {
   const onSearch = vi.fn(() => false);
   select({ onSearch, value: paris });
   focus();
@@ -147,7 +147,7 @@ test('a search runs once for each pause, and here when the owner doesn’t', () 
 test.each([
   ['insertText', ['Paris']],
   ['insertFromPaste', []],
-])('after %s the found options show %j as chosen', (inputType, chosen) => {
+])('after an input of the type %s, the search results show %j as selected', (inputType, chosen) => {
   const { change } = select({ onSearch: () => true, value: paris });
   focus();
   type('r', inputType);
@@ -160,7 +160,7 @@ test.each([
   expect(selected.map((item) => item.textContent)).toEqual(chosen);
 });
 
-test('options without the named value field are reported', () => {
+test('options without the configured value field are logged as an error', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   select({ customOptionValue: 'code' });
   expect(log).toHaveBeenCalledWith(`InputSelect id "zone" error: 'customOptionValue' "code" is not present on options`);

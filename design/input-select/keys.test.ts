@@ -15,7 +15,7 @@ test.each([
   ['Backspace', 'closed single', ['open']],
   ['Tab', 'open single', []],
   ['Shift', 'open single', []],
-])('"%s" in an %s select', (key, state, commands) => {
+])('the key "%s" (%s select) triggers %j', (key, state, commands) => {
   const select = { menuOpen: state.startsWith('open'), multiSelect: state.endsWith('multiple') };
   expect(fieldCommands(key, select)).toEqual(commands);
 });

@@ -9,7 +9,7 @@ const lima = { code: 0, name: 'Lima', region: 'America' };
 const rome = { code: 2, name: 'Rome', region: 'Europe' };
 const other = { code: 'other', name: 'Elsewhere', isNotFiltered: true };
 
-test('a search ignores case and keeps lines and what always stays', () => {
+test("a search ignores case, and keeps dividers and options that aren't filtered", () => {
   expect(searched([paris, line, lima, other], 'PAR', keys)).toEqual([paris, line, other]);
   expect(searched(['Red', 'Green'], 'gre', keys)).toEqual(['Green']);
 });
@@ -24,31 +24,31 @@ test.each([
   ['two in a row', [paris, line, line, rome], [paris, line, rome]],
   ['two at the end', [paris, line, line], [paris]],
   ['alone', [line], []],
-])('lines %s are dropped', (_, options, tidy) => expect(tidyDividers<object>(options)).toEqual(tidy));
+])('unneeded dividers are removed: %s', (_, options, tidy) => expect(tidyDividers<object>(options)).toEqual(tidy));
 
-test('a limit counts entries, and without one no list is too long', () => {
+test('only a list with more options than its limit is over the limit', () => {
   expect(overLimit([paris, rome], 1)).toBe(true);
   expect(overLimit([paris], 1)).toBe(false);
   expect(overLimit([paris, rome], undefined)).toBe(false);
 });
 
-describe('the owner’s values among the options', () => {
+describe('the indexes of the selected values', () => {
   const options = [line, paris, lima, rome];
 
-  test('are found by their value, zero included, in the owner’s order', () => {
+  test('are found by value, including 0, in the order of the selection', () => {
     expect(indexesOf<object>([{ code: 2 }, { code: 0 }], options, keys)).toEqual([3, 2]);
   });
 
-  test('a missing value is no choice, even where options lack the field', () => {
+  test('leave out missing values, even if an option has no value either', () => {
     expect(indexesOf<object>([undefined, null, { name: 'x' }], [{ name: 'y' }, ...options], keys)).toEqual([]);
   });
 
-  test('the blank option is none', () => {
+  test('leave out the blank option', () => {
     expect(indexesOf<object>([{ code: 0 }], [{ code: 0, name: '' }, lima], keys, { code: 0, name: '' })).toEqual([1]);
   });
 });
 
-test('rows gather groups in the order of first sight and number every entry, lines too', () => {
+test('rows are grouped in the order of first appearance, and numbered including dividers', () => {
   const blank = { name: 'None', region: '' };
   const rows = listRows('zone', [paris, lima, rome], keys, {
     blankOption: blank,
@@ -77,6 +77,6 @@ test.each([
   ['c', 1, 'a'],
   ['a', -1, 'c'],
   ['gone', 1, 'a'],
-] as const)('from %s by %i the arrows reach %s', (from, step, to) => {
+] as const)('an arrow key moves the highlight from %s by %i to %s', (from, step, to) => {
   expect(nextHighlight(['a', 'b', 'c'], from, step)).toBe(to);
 });

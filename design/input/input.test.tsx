@@ -18,7 +18,7 @@ test.each([
   [Number.NaN, ''],
 ])('the value %s shows as "%s"', (value, text) => expect(textOf(value)).toBe(text));
 
-test('typing shows at once, and only a changed value replaces it', async () => {
+test('typed text shows at once, and only a new value from the parent replaces it', async () => {
   const onChange = vi.fn();
   const { rerender } = render(<TavloInput value="Ada" onChange={onChange} />);
   await userEvent.type(field(), '!');
@@ -31,7 +31,7 @@ test('typing shows at once, and only a changed value replaces it', async () => {
 });
 
 test.each([{ isComposing: true }, { keyCode: 229 }])(
-  'the Enter that confirms a Japanese word ends no line: %o',
+  "Enter that only confirms a word of an input method doesn't end the input: %o",
   (init) => {
     const onBlur = vi.fn();
     render(<TavloInput onBlur={onBlur} />);
@@ -40,7 +40,7 @@ test.each([{ isComposing: true }, { keyCode: 229 }])(
   },
 );
 
-test('Enter ends a single line and keeps the focus; in several lines it is a new line', async () => {
+test('Enter confirms a single-line field and keeps the focus; in a multiline field it adds a line', async () => {
   const onBlur = vi.fn();
   const { rerender } = render(<TavloInput onBlur={onBlur} />);
   await userEvent.type(field(), 'a{Enter}');
@@ -52,7 +52,7 @@ test('Enter ends a single line and keeps the focus; in several lines it is a new
   expect(onBlur).toHaveBeenCalledOnce();
 });
 
-test('a text has at most 500 characters, or as many as the owner says', async () => {
+test('a multiline field takes at most 500 characters, or the given maximum', async () => {
   const { rerender } = render(<TavloInput multiline value={'a'.repeat(500)} />);
   await userEvent.type(field(), 'b');
   expect(field().value).toHaveLength(500);
@@ -61,7 +61,7 @@ test('a text has at most 500 characters, or as many as the owner says', async ()
   expect(screen.getByText('3/100')).toBeTruthy();
 });
 
-test('the label names the field, its asterisk is not read, and a search has its label inside', () => {
+test('the label names the field without its asterisk, and a search field shows it as a placeholder', () => {
   const { rerender } = render(<TavloInput label="Name" required color="error" extraMessage="Missing" />);
   const named = screen.getByRole('textbox', { name: /^Name\s+error\s*Missing$/ });
   expect(named.getAttribute('aria-required')).toBe('true');
@@ -71,7 +71,7 @@ test('the label names the field, its asterisk is not read, and a search has its 
   expect(field().placeholder).toBe('Find');
 });
 
-test('the password toggle acts by click and Enter, and gives way to the loading indicator', () => {
+test('the password toggle works by click and Enter, and is hidden while loading', () => {
   const toggled = vi.fn();
   const { rerender } = render(<TavloInput isPassword value="chalk" togglePasswordVisible={toggled} />);
   const input = document.querySelector('input');
@@ -85,7 +85,7 @@ test('the password toggle acts by click and Enter, and gives way to the loading 
   expect(screen.queryByRole('button')).toBeNull();
 });
 
-test('the password rules judge what is typed', async () => {
+test('the typed password is checked against the password rules', async () => {
   const judged = vi.fn();
   render(
     <TavloInput isPassword showPassword showSecurityLevel extraMessage=" " getPasswordValidationResult={judged} />,

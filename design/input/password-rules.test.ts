@@ -7,7 +7,7 @@ test.each([
   ['abcdefgh', ['characters', 'lowercase']],
   ['ÀÉÎÕÜ123', ['characters', 'number']],
   ['Ab1', ['number', 'lowercase', 'uppercase']],
-])('"%s" meets %j', (password, rules) => {
+])('the password "%s" meets the rules %j', (password, rules) => {
   const met = passwordRules.filter((rule) => rule.met(password)).map((rule) => rule.id.split('.').at(-1));
   expect(met).toEqual(rules);
 });

@@ -11,7 +11,7 @@ afterEach(() => {
   open.mockClear();
 });
 
-test('a link to a new page says so, and Enter opens it without telling where from', () => {
+test('a link to a new page is announced as such, and Enter opens it without a referrer', () => {
   const onClick = vi.fn();
   render(
     <TavloLink href="/help" target="_blank" onClick={onClick}>
@@ -25,7 +25,7 @@ test('a link to a new page says so, and Enter opens it without telling where fro
   expect(open).toHaveBeenCalledWith('/help', '_blank', 'noreferrer');
 });
 
-test.each([{ disabled: true }, { loading: true }])('a link that is %o does nothing', (state) => {
+test.each([{ disabled: true }, { loading: true }])('a link with %o does nothing', (state) => {
   const onClick = vi.fn();
   render(
     <TavloLink href="/help" target="_blank" onClick={onClick} {...state}>
@@ -40,12 +40,12 @@ test.each([{ disabled: true }, { loading: true }])('a link that is %o does nothi
   expect([link.getAttribute('href'), link.getAttribute('aria-label'), link.tabIndex]).toEqual([null, null, -1]);
 });
 
-test('an empty spoken label leaves the text to speak', () => {
+test('a link with an empty aria-label is announced by its text', () => {
   const { container } = render(<TavloLink {...{ 'aria-label': '' }}>Help</TavloLink>);
   expect(container.querySelector('a')?.hasAttribute('aria-label')).toBe(false);
 });
 
-test('a link drawn as a button acts on Enter, not on Space, and submits no form', () => {
+test('a link shown as a button responds to Enter, not to Space, and submits no form', () => {
   const onClick = vi.fn();
   render(
     <TavloLink component="button" onClick={onClick}>
@@ -61,7 +61,7 @@ test('a link drawn as a button acts on Enter, not on Space, and submits no form'
   expect(button.type).toBe('button');
 });
 
-test('a button link is one button', () => {
+test('a button link is a single button, which does nothing while it loads', () => {
   const onClick = vi.fn();
   const { rerender } = render(
     <TavloButtonLink iconName="icon-download" onClick={onClick}>

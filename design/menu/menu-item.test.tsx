@@ -11,7 +11,7 @@ test.each<[key: string, TavloMenuItemProps, called: string | undefined]>([
   [' ', {}, undefined],
   ['Enter', { checkable: true }, 'close'],
   [' ', { checkable: true }, 'choose'],
-])('"%s" on an option with %o: %s', (key, props, called) => {
+])('the key "%s" on an option with %o triggers %s', (key, props, called) => {
   const heard: string[] = [];
   render(
     <TavloMenuList>
@@ -25,7 +25,7 @@ test.each<[key: string, TavloMenuItemProps, called: string | undefined]>([
   expect(heard).toEqual(called ? [called] : []);
 });
 
-test('a blank on the delete button deletes and scrolls nothing', () => {
+test('Space on the delete button deletes the option without scrolling', () => {
   const onDelete = vi.fn();
   render(
     <TavloMenuList>
@@ -40,7 +40,7 @@ test('a blank on the delete button deletes and scrolls nothing', () => {
   expect(onDelete).toHaveBeenCalledExactlyOnceWith('ada');
 });
 
-test('a checkable option that cannot close its menu says so once', () => {
+test('a checkable option without onCloseRequest logs one error', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const menu = (name: string) => (
     <TavloMenuList>

@@ -25,7 +25,7 @@ test.each<[TavloMessageProps, spoken: string]>([
   expect(screen.getByRole('alert').textContent).toBe(spoken);
 });
 
-test('only an inline message of success can be closed, by pointer and Enter', () => {
+test('only an inline success message can be closed, by click or Enter', () => {
   const onClose = vi.fn();
   const { rerender } = render(<TavloMessage type="success" inline onClose={onClose} />);
   const close = screen.getByRole('button', { name: 'close' });
@@ -44,7 +44,7 @@ test.each<[TavloStatusIconProps, role: string | null, name: string | null]>([
   [{ type: 'alert', 'aria-label': 'Check it' }, 'img', 'Check it'],
   [{ iconName: 'icon-more-horizontal' }, 'button', 'more information'],
   [{ type: 'info', iconName: 'icon-wifi-on' }, 'img', 'connected'],
-])('the glyph of %o speaks', (props, role, name) => {
+])('the status icon with %o has the right role and accessible name', (props, role, name) => {
   const { container } = render(<TavloStatusIcon {...props} />);
   const glyph = container.querySelector('i');
   expect([glyph?.getAttribute('role') ?? null, glyph?.getAttribute('aria-label') ?? null]).toEqual([role, name]);
@@ -53,7 +53,7 @@ test.each<[TavloStatusIconProps, role: string | null, name: string | null]>([
 test.each([
   [false, 1],
   [true, 2],
-])('textClickable %s: of a click on glyph and one on text, %i count', (textClickable, times) => {
+])('with textClickable %s, a click on the icon and one on the text call onClick %i times', (textClickable, times) => {
   const onClick = vi.fn();
   const { container } = render(
     <TavloStatusIcon type="info" onClick={onClick} textClickable={textClickable}>

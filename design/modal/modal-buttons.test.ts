@@ -24,13 +24,13 @@ test.each<[ModalType, labels: (string | undefined)[], colors: (string | undefine
   ['destructive', ['Destruct', 'Cancel', undefined], ['red', 'grey']],
   ['warning', ['Save', 'Leave without saving', undefined], ['purple', 'purple']],
   ['announcement', ['Save', 'Cancel', 'Never show again'], ['purple', 'purple']],
-])('the buttons of a dialog: %s', (type, labels, colors) => {
+])('the default buttons of a dialog of the type %s', (type, labels, colors) => {
   const { primary, secondary, tertiary } = merge({ type });
   expect([primary?.label, secondary?.label, tertiary?.label]).toEqual(labels);
   expect([primary?.colorTheme, secondary?.colorTheme]).toEqual(colors);
 });
 
-test('the caller changes single settings, and the rest stays', () => {
+test('custom button settings are merged with the defaults', () => {
   const onClose = vi.fn();
   const { primary, secondary } = merge({
     onClose,
@@ -46,10 +46,15 @@ const busy = { loading: true, loadingPosition: 'center', disabled: false };
 const resting = { loading: false, disabled: true };
 
 test.each<[what: string, Partial<Situation>, primary: object, secondary: object]>([
-  ['the primary spins', {}, busy, resting],
-  ['the secondary spins when the caller says so', { buttonDefs: { secondary: { loading: true } } }, resting, busy],
-  ['loading wins over the caller', { buttonDefs: { primary: { disabled: true } } }, busy, resting],
-  ['an indicator in the content leaves both at rest', { indicatorMode: true }, resting, resting],
+  ['the primary button shows the indicator', {}, busy, resting],
+  [
+    'the secondary button can show the indicator instead',
+    { buttonDefs: { secondary: { loading: true } } },
+    resting,
+    busy,
+  ],
+  ['the loading state replaces a disabled state', { buttonDefs: { primary: { disabled: true } } }, busy, resting],
+  ['no button shows an indicator if the content does', { indicatorMode: true }, resting, resting],
 ])('while loading, %s', (_, changes, primary, secondary) => {
   const buttons = merge({ type: 'announcement', loading: true, ...changes });
   expect(buttons).toMatchObject({ primary, secondary, tertiary: { disabled: true } });
@@ -60,11 +65,7 @@ const custom = { tertiary: { renderCustomComponent: () => null } };
 test.each<[what: string, Partial<Situation>, ReturnType<typeof firstFocus>]>([
   ['Cancel', {}, 'secondary'],
   ['the link', { type: 'announcement' }, 'tertiary'],
-  [
-    'Cancel, when the link is hidden',
-    { type: 'announcement', buttonDefs: { tertiary: { hidden: true } } },
-    'secondary',
-  ],
-  ['Save, when nothing else is there', { buttonDefs: { secondary: { hidden: true } } }, 'primary'],
-  ['nothing, beside an element of the caller', { buttonDefs: custom }, undefined],
-])('the focus opens on %s', (_, changes, name) => expect(firstFocus(merge(changes))).toBe(name));
+  ['Cancel if the link is hidden', { type: 'announcement', buttonDefs: { tertiary: { hidden: true } } }, 'secondary'],
+  ['Save if it is the only button', { buttonDefs: { secondary: { hidden: true } } }, 'primary'],
+  ['nothing if there is a custom component', { buttonDefs: custom }, undefined],
+])('the initial focus of a dialog is on %s', (_, changes, name) => expect(firstFocus(merge(changes))).toBe(name));

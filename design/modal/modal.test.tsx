@@ -13,7 +13,7 @@ afterEach(() => {
 
 const element = (props: Partial<TavloModalProps>) => <TavloModal open title="Lists" {...props} />;
 
-test('a dialog asks to be closed once: by the release of Escape, the backdrop and its default button', () => {
+test('releasing Escape, clicking the backdrop and the default button each request closing once', () => {
   const onClose = vi.fn();
   const keyUpBelow = vi.fn();
   // biome-ignore lint/a11y/noStaticElementInteractions: it represents a component around the dialog
@@ -31,7 +31,7 @@ test('a dialog asks to be closed once: by the release of Escape, the backdrop an
   expect(onClose).toHaveBeenCalledTimes(3);
 });
 
-test('the end of a double click that opened the dialog neither closes it nor presses its buttons', () => {
+test('the second click of a double click that opened a dialog neither closes it nor presses its buttons', () => {
   const onClose = vi.fn();
   const onClick = vi.fn();
   render(element({ onClose, buttonDefs: { primary: { label: 'Delete', onClick } } }));
@@ -56,7 +56,7 @@ test.each([
     'button',
   ],
   ['a searchable select', <TavloInputSelect key="search" id="zone" options={['Lima', 'Rome']} />, 'combobox'],
-])('Escape closes the list of %s, the next one the dialog around it', (_, select, role) => {
+])('the first Escape closes the list of %s, the second one the dialog', (_, select, role) => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const onClose = vi.fn();
   render(element({ onClose, footerComponent: <div />, children: select }));
@@ -73,13 +73,13 @@ test.each([
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('an error has a close button, whatever the caller says, and no buttons below', () => {
+test('an error dialog always has a close button, and no other buttons', () => {
   render(element({ type: 'error', closeButton: false, buttonDefs: { primary: { label: 'Retry' } } }));
   expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual(['close']);
   expect(screen.getByRole('dialog')).toBeTruthy();
 });
 
-test('only a wait of 200 ms is announced', () => {
+test('loading is announced only after 200 ms', () => {
   const { rerender } = render(element({ type: 'informational' }));
   const announced = () => screen.queryByText('Loading') !== null;
   const wait = (loading: boolean, milliseconds: number) => {
@@ -98,7 +98,7 @@ test('only a wait of 200 ms is announced', () => {
 test.each([
   [1, 'TavloMessage-large', 'TavloMessage-center'],
   [2, 'TavloMessage-medium', 'TavloMessage-left'],
-])('%i messages of a feedback dialog', (count, size, align) => {
+])('a feedback dialog with %i messages shows them with %s and %s', (count, size, align) => {
   const messages = Array.from({ length: count }, () => ({ type: 'success', message: 'Saved' }) as const);
   render(element({ type: 'feedback', title: undefined, messages }));
   const panels = [...document.querySelectorAll('.TavloMessage-root')];

@@ -25,6 +25,6 @@ test.each([
   ['shadow', QUILVANE_DROP_SHADOW.boxShadow],
   ['shadow-up', UPWARD_SHADOW.boxShadow],
   ['font', QUILVANE_FONT_FAMILY],
-])('the variable --tavlo-%s is the token', (name, token) => {
+])('the CSS variable --tavlo-%s has the value of its token', (name, token) => {
   expect(styles).toContain(`--tavlo-${name}: ${token.toLowerCase()};`);
 });

@@ -7,7 +7,7 @@ test.each([
   ['bottom-start', 'bottom-end'],
   ['auto-end', 'auto-start'],
   ['top', 'top'],
-] as const)('%s is %s on a right-to-left page and itself on others', (placement, mirrored) => {
+] as const)('the placement %s becomes %s on a right-to-left page only', (placement, mirrored) => {
   expect(flipTooltipPlacement(true, placement)).toBe(mirrored);
   expect(flipTooltipPlacement(false, placement)).toBe(placement);
 });
@@ -20,6 +20,6 @@ test.each([
   ['right-start', 5],
   ['left-end', 8],
   ['bottom', 0],
-] as const)('at %s the box moves %i px along an anchor of 100 x 40 px', (placement, shift) => {
+] as const)('a tooltip at %s is shifted by %i px along an anchor of 100 x 40 px', (placement, shift) => {
   expect(shiftAlongSide(placement, { width: 100, height: 40 })).toBe(shift);
 });

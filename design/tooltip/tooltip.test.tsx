@@ -10,10 +10,10 @@ const child: ReactElement<{ tabIndex?: number }> = <span data-testid="child">Dic
 
 test.each<[string, Partial<TavloTooltipProps>, string | null]>([
   ['that opens on focus makes its child a tab stop', {}, '0'],
-  ['leaves the child its own', { children: <span data-testid="child" tabIndex={-1} /> }, '-1'],
-  ['without a text makes none', { title: '' }, null],
-  ['that opens by a click makes none', { trigger: 'click' }, null],
-  ['whose owner opens it makes none', { open: false, disableFocusListener: true }, null],
+  ['keeps the tabindex of its child', { children: <span data-testid="child" tabIndex={-1} /> }, '-1'],
+  ['without a text makes no tab stop', { title: '' }, null],
+  ['that opens on click makes no tab stop', { trigger: 'click' }, null],
+  ['that its parent opens makes no tab stop', { open: false, disableFocusListener: true }, null],
 ])('a tooltip %s', (_, props, tabIndex) => {
   render(
     <TavloTooltip title="Roll the dice" {...props}>
@@ -23,7 +23,7 @@ test.each<[string, Partial<TavloTooltipProps>, string | null]>([
   expect(screen.getByTestId('child').getAttribute('tabindex')).toBe(tabIndex);
 });
 
-test('what a caller sets on the parts of a tooltip comes to the tooltip’s own', () => {
+test("custom properties of a tooltip's parts are added to the default ones", () => {
   render(
     <TavloTooltip open title="Dice" slotProps={{ popper: { id: 'mine' }, arrow: { style: { opacity: 0.5 } } }}>
       {child}

@@ -19,7 +19,7 @@ test.each<[TavloTypographyProps, string[]]>([
   [{ variant: 'body', componentType: 'span' }, ['span', 'TavloTypography-root TavloTypography-body', '14px/24px 400']],
   [{ variant: 'button3' }, ['span', 'TavloTypography-root TavloTypography-button3', '14px/19px 600']],
   [{}, ['p', 'TavloTypography-root', '1rem/1.5 400']],
-])('%o', (props, expected) => {
+])('a text with %o has the right element, classes and font', (props, expected) => {
   render(<TavloTypography {...props}>Text</TavloTypography>);
   expect(drawn()).toEqual(expected);
 });
