@@ -10,7 +10,7 @@ const manifests = Object.values(common).filter(
   (exported): exported is common.BuiltInWidgetManifest => typeof exported === 'object' && 'provenance' in exported,
 );
 
-test.each(widgets)('the suite knows the widget in the folder %s as its own file describes it', (folder) => {
+test.each(widgets)("the suite's manifest of the widget in the folder %s matches the widget's own file", (folder) => {
   const known = manifests.find(({ provenance }) => provenance.bundle === folder)!;
   expect(known, 'Describe it in common/widget-manifests.ts').toBeDefined();
   const catalog = common.BUILT_IN_WIDGET_TYPES.map(({ type }) => type);

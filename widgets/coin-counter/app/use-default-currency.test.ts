@@ -10,9 +10,9 @@ afterEach(() => {
 });
 
 test.each([
-  ['the settings were read and hold none', true, 'uk'],
-  ['the settings could not be read', false, undefined],
-])('ready before the settings are here; then %s', async (_, wasRead, chosen) => {
+  ['the default currency is saved if the settings have none', true, 'uk'],
+  ["no default currency is saved if the settings can't be read", false, undefined],
+])('%s', async (_, wasRead, chosen) => {
   vi.spyOn(settingsStore, 'hasSnapshot', 'get').mockReturnValue(wasRead);
   vi.spyOn(sdk.meta, 'get').mockReturnValue({ locale: 'en-GB' });
   const write = vi.spyOn(settingsStore, 'updateState').mockImplementation((change) => {

@@ -7,7 +7,7 @@ import { resolveDefaultCurrency } from './default-currency.ts';
 afterEach(() => vi.restoreAllMocks());
 
 describe('a set of coins', () => {
-  test.each(currencies)('of %s adds up, lies on the table and shows the wanted side', (currency) => {
+  test.each(currencies)('of %s has the right total, lies on the table and shows the chosen side', (currency) => {
     for (const side of ['heads', 'tails'] as const) {
       const { coins, total } = generateCoinSet(15, currency, side);
       expect(coins).toHaveLength(15);
@@ -22,7 +22,7 @@ describe('a set of coins', () => {
     }
   });
 
-  test('of ten dimes is a dollar, to the cent', () => {
+  test('of ten dimes is worth exactly one dollar', () => {
     const dime = coinTypesForCurrency('us').indexOf('dime') / coinTypesForCurrency('us').length;
     vi.spyOn(Math, 'random').mockReturnValue(dime + 0.01);
     const { total } = generateCoinSet(10, 'us', 'both');
@@ -41,7 +41,9 @@ test.each<[number, Currency, ValueFormat, string]>([
   [0.9999999999999999, 'us', 'coin-style', '$1'],
   [2, 'us', 'decimal-style', '$2.00'],
   [0.05, 'euro', 'decimal-style', '0,05\u{a0}€'],
-])('%d %s, %s: %s', (amount, currency, format, text) => expect(formatCoinValue(amount, currency, format)).toBe(text));
+])('the amount %d in %s is shown in %s as %s', (amount, currency, format, text) =>
+  expect(formatCoinValue(amount, currency, format)).toBe(text),
+);
 
 test.each([
   ['en-gb', 'uk'],
@@ -54,6 +56,6 @@ test.each([
   ['de_DE', 'us'],
   ['', 'us'],
   [undefined, 'us'],
-])('a teacher who reads %s starts with %s', (locale, currency) =>
+])('with the locale %s, the default currency is %s', (locale, currency) =>
   expect(resolveDefaultCurrency(locale)).toBe(currency),
 );

@@ -22,7 +22,7 @@ async function drop(coins: readonly CoinRecord[]) {
   });
 }
 
-test('fifteen coins come to rest on the table, and hardly ever does one hide the middle of another', async () => {
+test('fifteen dropped coins come to rest on the table, and rarely cover the middle of another coin', async () => {
   const sets = await Promise.all(
     Array.from({ length: 30 }, (_, index) => drop(generateCoinSet(15, currencies[index % 3]!, 'both').coins)),
   );

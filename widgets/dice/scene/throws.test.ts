@@ -8,19 +8,19 @@ import { diceWorld, throwDice } from './throw-dice.ts';
 const quarter = Math.PI / 2;
 
 test.each([
-  ['as it was made', [0, 0, 0], 5],
+  ['in its initial position', [0, 0, 0], 5],
   ['rolled towards the reader', [quarter, 0, 0], 1],
   ['rolled away', [-quarter, 0, 0], 6],
-  ['rolled over', [2 * quarter, 0, 0], 2],
+  ['turned upside down', [2 * quarter, 0, 0], 2],
   ['rolled to the left', [0, 0, quarter], 4],
   ['rolled to the right', [0, 0, -quarter], 3],
-  ['turned where it lies', [0, 1.2, 0], 5],
-  ['leaning a little', [0.3, 0, 0.2], 5],
-])('a die %s shows its top', (_, [x, y, z], value) => {
+  ['turned on the table', [0, 1.2, 0], 5],
+  ['tilted slightly', [0.3, 0, 0.2], 5],
+])('the top number of a die %s is read correctly', (_, [x, y, z], value) => {
   expect(readTopFace(new Quaternion().setFromEuler(new Euler(x, y, z)))).toBe(value);
 });
 
-test('many throws all come to rest flat on the table, and every number comes up as often as the others', async () => {
+test('thrown dice always come to rest flat on the table, and all numbers are equally frequent', async () => {
   const { gravity, ring, die, halfExtent, dropHeight } = diceWorld;
   const table = await PhysicsTable.create(gravity, ring);
   const dice = Array.from({ length: 8 }, () => table.add(die, [halfExtent, halfExtent, halfExtent]));

@@ -5,7 +5,7 @@ import { Glide } from './glide.ts';
 beforeEach(() => void vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'performance'] }));
 afterEach(() => void vi.useRealTimers());
 
-test("a glide to another surface's state forgets that the teacher's hand began it", () => {
+test("an animation to another surface's state doesn't count as the teacher's own input", () => {
   const seen: { x: number; isOwnInput: boolean }[] = [];
   const glide = new Glide<{ x: number }>(({ x }, isOwnInput) => seen.push({ x, isOwnInput }));
   glide.to({ x: 100 }, { from: { x: 0 }, isOwnInput: true });

@@ -15,7 +15,7 @@ function start() {
   return { emitter, moveTo, told: surface.told };
 }
 
-test('the first state goes out at once, the next ones 30 times a second at most and always the newest', () => {
+test('the first state is sent at once, then the newest state at most 30 times a second', () => {
   const { moveTo, told } = start();
   moveTo(1);
   vi.advanceTimersByTime(0);
@@ -27,7 +27,7 @@ test('the first state goes out at once, the next ones 30 times a second at most 
   expect(told).toEqual([1, 3]);
 });
 
-test('a surface knows its last 64 states when they come back', () => {
+test('a surface recognises its own last 64 states', () => {
   const { emitter, moveTo } = start();
   for (let place = 0; place <= 64; place++) {
     moveTo(place);
@@ -36,7 +36,7 @@ test('a surface knows its last 64 states when they come back', () => {
   expect([emitter.isOwn(0), emitter.isOwn(1), emitter.isOwn(64)]).toEqual([false, true, true]);
 });
 
-test('what was still to be told is dropped when another surface has spoken', () => {
+test('a pending state can be dropped before it is sent', () => {
   const { emitter, moveTo, told } = start();
   moveTo(1);
   emitter.drop();

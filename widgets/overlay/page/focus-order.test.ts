@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { focusStepForKey, moveFocusCyclic } from './focus-order.ts';
 
-test('the focus goes round past what is hidden or disabled, and begins at the end that it comes from', () => {
+test('moving the focus skips hidden and disabled controls, and wraps around at both ends', () => {
   document.body.innerHTML = `<canvas tabindex="0" id="canvas"></canvas><button disabled></button><div tabindex="-1"></div>
     <button aria-hidden="true"></button><button id="settings"></button><button id="close"></button>`;
   const { body } = document;
@@ -23,6 +23,6 @@ test.each([
   ['ArrowDown', 1, 1],
   ['ArrowUp', -1, -1],
   ['a', 0, 0],
-])('%s moves the focus by %i, and by %i from right to left', (key, ltr, rtl) => {
+])('%s moves the focus by %i, and by %i on a right-to-left page', (key, ltr, rtl) => {
   expect([focusStepForKey(key, 'ltr'), focusStepForKey(key, 'rtl')]).toEqual([ltr, rtl]);
 });

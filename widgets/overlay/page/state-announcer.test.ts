@@ -4,7 +4,7 @@ import { StateAnnouncer } from './state-announcer.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('a movement is told once, when it has paused, and not again when it comes back to the same place', () => {
+test("a movement is announced once after it has paused, and an unchanged position isn't announced again", () => {
   const said: string[] = [];
   const announcer = new StateAnnouncer<number>(
     (text) => said.push(text),

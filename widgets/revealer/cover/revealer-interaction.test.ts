@@ -15,14 +15,14 @@ function opened(extent: number): RevealerInteraction {
   return cover;
 }
 
-describe('a first movement picks the side from which the cover opens', () => {
+describe('the first movement decides from which side the cover opens', () => {
   test.each([
-    ['right', [9, 2], 'right-to-left', 1911],
-    ['left', [-9, 2], 'left-to-right', 1911],
+    ['to the right', [9, 2], 'right-to-left', 1911],
+    ['to the left', [-9, 2], 'left-to-right', 1911],
     ['down', [2, 9], 'bottom-to-top', 1071],
     ['up', [2, -9], 'top-to-bottom', 1071],
-    ['as far right as down', [8, 8], 'right-to-left', 1912],
-  ] as const)('a drag to the %s', (_, [dx, dy], direction, extent) => {
+    ['equally to the right and down', [8, 8], 'right-to-left', 1912],
+  ] as const)('a drag %s', (_, [dx, dy], direction, extent) => {
     const cover = new RevealerInteraction();
     expect(drag(cover, [dx, dy]).moved).toBe(true);
     expect([cover.direction, cover.extent(screen)]).toEqual([direction, expect.closeTo(extent)]);
@@ -33,7 +33,7 @@ describe('a first movement picks the side from which the cover opens', () => {
     ['left', 'left-to-right', 1820],
     ['down', 'bottom-to-top', 980],
     ['up', 'top-to-bottom', 980],
-  ] as const)('the arrow %s, which then keeps the other axis still', (arrow, direction, extent) => {
+  ] as const)('the %s arrow, after which the other axis is locked', (arrow, direction, extent) => {
     const cover = new RevealerInteraction();
     cover.moveByArrow(arrow, 100, screen, 0, true);
     expect([cover.direction, cover.extent(screen)]).toEqual([direction, expect.closeTo(extent)]);
@@ -44,31 +44,31 @@ describe('a first movement picks the side from which the cover opens', () => {
   test.each([
     [120, 'top-to-bottom'],
     [-120, 'bottom-to-top'],
-  ])('the wheel by %i', (dy, direction) => {
+  ])('scrolling by %i', (dy, direction) => {
     const cover = new RevealerInteraction();
     expect(cover.moveByWheel(0, dy, screen)).toMatchObject({ moved: true, targetExtent: 960 });
     expect(cover.direction).toBe(direction);
   });
 });
 
-test('less than 8 pixels move nothing, and then the edge catches up', () => {
+test("a drag of less than 8 pixels doesn't move the cover, and a longer one moves it by the full distance", () => {
   const cover = new RevealerInteraction();
   expect(drag(cover, [4, 0], [3, 5]).moved).toBe(false);
   expect(cover.movePointerBy(1, 0, screen)).toEqual({ moved: true, directionChanged: true });
   expect(cover.edgePosition(screen)).toBeCloseTo(8);
 });
 
-test('an open cover follows a new drag at once, along its axis only', () => {
+test('an open cover follows a new drag at once, but only along its own axis', () => {
   const cover = opened(500);
   drag(cover, [300, -1]);
   expect(cover.extent(screen)).toBeCloseTo(501);
 });
 
 test.each([
-  ['4 pixels close by themselves', 1076, true, 1080],
-  ['5 pixels stay', 1075, true, 1075],
-  ['4 pixels stay when the drag was cancelled', 1076, false, 1076],
-])('when the edge is let go, %s', (_, extent, allowSnap, expected) => {
+  ['a cover that is open by 4 pixels closes', 1076, true, 1080],
+  ['a cover that is open by 5 pixels stays open', 1075, true, 1075],
+  ['a cover that is open by 4 pixels stays open if the drag was cancelled', 1076, false, 1076],
+])('at the end of a drag, %s', (_, extent, allowSnap, expected) => {
   const cover = opened(extent);
   cover.beginPointerGesture();
   expect(cover.endPointerGesture(screen, allowSnap)).toBe(expected !== extent);
@@ -77,17 +77,17 @@ test.each([
 });
 
 test.each([
-  ['48 pixels of the screen', undefined, screen, 48],
-  ['nothing without a screen to measure by', null, screen, 0],
-  ["a miniature's share of them", screen, { width: 320, height: 180 }, 8],
-  ['all of a screen that is no higher than that', undefined, { width: 300, height: 40 }, 40],
-])('%s always stay covered', (_, constraintViewport, viewport, least) => {
+  ['48 pixels', undefined, screen, 48],
+  ['0 without a screen to measure by', null, screen, 0],
+  ['reduced in proportion on a miniature', screen, { width: 320, height: 180 }, 8],
+  ['the whole height of a screen below 48 pixels', undefined, { width: 300, height: 40 }, 40],
+])('the minimum height that stays covered is %s', (_, constraintViewport, viewport, least) => {
   const cover = new RevealerInteraction({ constraintViewport });
   cover.setExtent(-100, viewport);
   expect(cover.extent(viewport)).toBeCloseTo(least);
 });
 
-test('arrow keys add up, and a running reset takes no input', () => {
+test('repeated arrow keys add up, and input is ignored during a reset', () => {
   const cover = new RevealerInteraction();
   cover.moveByArrow('down', 100, screen, 0, false);
   cover.moveByArrow('down', 100, screen, 100, false);
@@ -104,7 +104,7 @@ test('arrow keys add up, and a running reset takes no input', () => {
   expect([cover.isReset, cover.isAnimating, cover.cursor]).toEqual([true, false, 'move']);
 });
 
-test('in direct mode the edge goes to the pointer, on a full cover once 8 pixels tell the side', () => {
+test('in direct mode, the edge moves to the pointer, on a closed cover only after a drag of 8 pixels', () => {
   const cover = new RevealerInteraction();
   const at = { x: 600, y: 400 };
   expect(cover.beginDirectPointerGesture(at, screen)).toMatchObject({ accepted: true, targetExtent: null });
@@ -119,7 +119,7 @@ test('in direct mode the edge goes to the pointer, on a full cover once 8 pixels
   expect(cover.beginDirectPointerGesture({ x: -1, y: 400 }, screen).accepted).toBe(false);
 });
 
-test('a state from another surface covers the same share, and a broken one changes nothing', () => {
+test('a state from a larger surface covers the same share, and an invalid state is ignored', () => {
   const cover = new RevealerInteraction();
   const state = { direction: 'left-to-right', extent: 960, canvasWidth: 1920, canvasHeight: 1080 } as const;
   expect(cover.resolveRemoteState({ ...state, canvasHeight: 0 })).toBeNull();

@@ -13,7 +13,7 @@ test.each<[Partial<SpotlightRemoteState>, string]>([
     { shape: 'five-point-star', width: 1920, height: 1080 },
     'Spotlight in the center. Five-point star, 1920 by 1080 pixels. Touching top edge, right edge, bottom edge, and left edge.',
   ],
-])('a screen reader tells where the spot is: %o', (change, text) => {
+])('the announcement for screen readers gives position and size of the spot: %o', (change, text) => {
   const state = { ...centredSpotlightState(1920, 1080), ...change };
   expect(spotlightAnnouncementText(state, createFormatter('en', messages))).toBe(text);
 });

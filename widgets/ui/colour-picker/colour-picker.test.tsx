@@ -43,10 +43,10 @@ const focused = () => document.activeElement?.getAttribute('aria-label');
 
 test.each([
   ['along a row and not past its end', 'ltr', '{ArrowRight>8/}', '#282036'],
-  ['the other way in a page that runs from right to left', 'rtl', '{ArrowLeft}{ArrowLeft}{ArrowRight}', '#1573D4'],
+  ['in the opposite direction on a right-to-left page', 'rtl', '{ArrowLeft}{ArrowLeft}{ArrowRight}', '#1573D4'],
   ['down to the next row', 'ltr', '{ArrowDown}', '#FFFFFF'],
-  ['to any other colour', 'ltr', '{ArrowDown}{ArrowRight}', 'Custom'],
-] as const)('the arrows lead %s', async (_, direction, keys, label) => {
+  ['to the custom colour', 'ltr', '{ArrowDown}{ArrowRight}', 'Custom'],
+] as const)('the arrow keys move the focus %s', async (_, direction, keys, label) => {
   const { keys: keyboard } = draw('#7d3f98', { direction });
   await keyboard.tab();
   expect(focused()).toBe('#7D3F98, chosen');
@@ -54,7 +54,7 @@ test.each([
   expect(focused()).toBe(label);
 });
 
-test('past the first and the last row the arrows are the business of the page around', async () => {
+test('arrow keys beyond the first and the last row are left to the surrounding page', async () => {
   const onNavigateOut = vi.fn();
   const { keys } = draw('#008805', { onNavigateOut });
   await keys.tab();
@@ -63,7 +63,7 @@ test('past the first and the last row the arrows are the business of the page ar
   expect(focused()).toBe('#008805, chosen');
 });
 
-test.each(['inline', 'overlay'] as const)('any colour is mixed by keys, %s', async (customPickerPresentation) => {
+test.each(['inline', 'overlay'] as const)('keys can choose any colour (%s)', async (customPickerPresentation) => {
   const { onChange, keys } = draw('#FF0000', { customPickerPresentation });
   await keys.tab();
   expect(focused()).toBe('Custom, chosen');
@@ -84,7 +84,7 @@ test.each(['inline', 'overlay'] as const)('any colour is mixed by keys, %s', asy
   expect(focused()).toBe('Custom, chosen');
 });
 
-test('a grey keeps the hue from which it came', async () => {
+test('a colour without saturation keeps its previous hue', async () => {
   const { onChange, keys } = draw('#0D0DFF');
   await keys.tab();
   await keys.keyboard('{Enter}{Enter}{ArrowLeft>25/}');
@@ -94,7 +94,7 @@ test('a grey keeps the hue from which it came', async () => {
   expect(onChange).toHaveBeenLastCalledWith('#F2F2FF');
 });
 
-test('it refuses rows of no swatches', () => {
+test('a colour picker with zero columns throws an error', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   expect(() => draw('#FFFFFF', { columns: 0 })).toThrow(
     'ColourPicker columns must be a positive integer, received "0"',

@@ -70,20 +70,20 @@ const focused = () => {
 };
 
 test.each<[string, Direction, string, string]>([
-  ['the shown tab has the focus', 'ltr', '', 'Style'],
-  ['round the tabs', 'ltr', '{ArrowRight}{ArrowRight}{ArrowLeft}', 'Touch'],
-  ['round the tabs from right to left', 'rtl', '{ArrowLeft}', 'Touch'],
-  ['up to the close button', 'ltr', '{ArrowUp}', 'Close'],
-  ['down to the first control', 'ltr', '{ArrowDown}', 'Banana'],
-  ['on from control to control, round the end', 'ltr', '{ArrowDown}{ArrowDown}', 'Close'],
-  ['Tab stays inside too', 'ltr', '{Tab}{Tab}{Shift>}{Tab}{/Shift}', 'Banana'],
+  ['the active tab gets the focus when the dialog opens', 'ltr', '', 'Style'],
+  ['the arrow keys move through the tabs and wrap around', 'ltr', '{ArrowRight}{ArrowRight}{ArrowLeft}', 'Touch'],
+  ['the arrow keys are reversed on a right-to-left page', 'rtl', '{ArrowLeft}', 'Touch'],
+  ['the up arrow moves to the close button', 'ltr', '{ArrowUp}', 'Close'],
+  ['the down arrow moves to the first control', 'ltr', '{ArrowDown}', 'Banana'],
+  ['the down arrow wraps around after the last control', 'ltr', '{ArrowDown}{ArrowDown}', 'Close'],
+  ['Tab stays inside the dialog', 'ltr', '{Tab}{Tab}{Shift>}{Tab}{/Shift}', 'Banana'],
 ])('%s', async (_, direction, keys, label) => {
   const { keys: keyboard } = open(direction);
   await keyboard.keyboard(`{Enter}${keys}`);
   expect(focused()).toBe(label);
 });
 
-test('the first Escape closes an open list, the next one the dialog, and the focus goes back', async () => {
+test('the first Escape closes an open list, the second one the dialog, and the focus returns to its button', async () => {
   const { keys, onChoose } = open();
   await keys.keyboard('{Enter}{ArrowDown}{Enter}');
   await waitFor(() => expect(document.activeElement?.getAttribute('role')).toBe('option'));
@@ -101,7 +101,7 @@ test('the first Escape closes an open list, the next one the dialog, and the foc
   expect(focused()).toBe('Open');
 });
 
-test("a remote control's keys, which reach only the window, work the focused control", async () => {
+test('keys of a remote control, which only reach the window, operate the focused control', async () => {
   const { keys } = open();
   await keys.keyboard('{Enter}');
   const send = async (key: string) => {

@@ -10,15 +10,15 @@ function settle(interval: (scale: number) => number): number {
 }
 
 test.each([
-  ['a quick machine draws everything', () => 16.7, 1],
-  ['where each pixel costs time, there are fewer', (scale: number) => 50 * scale ** 2, 0.5625],
-  ['but never so few that the dice blur', (scale: number) => 500 * scale ** 2, 0.421875],
-  ['a display with 30 frames a second keeps all, since fewer pixels change nothing', () => 33.3, 1],
+  ['a fast computer draws at full resolution', () => 16.7, 1],
+  ['a slow computer draws at a lower resolution', (scale: number) => 50 * scale ** 2, 0.5625],
+  ['a very slow computer draws at the minimum resolution', (scale: number) => 500 * scale ** 2, 0.421875],
+  ['a display with 30 frames a second keeps the full resolution', () => 33.3, 1],
 ])('%s', (_, interval, scale) => {
   expect(settle(interval)).toBeCloseTo(scale);
 });
 
-test('a rest is no late frame, and what moves next starts as the last ended', () => {
+test("a pause doesn't count as a slow frame, and the resolution is kept after it", () => {
   const resolution = new Resolution();
   for (let frame = 0; frame < 8; frame += 1) resolution.afterFrame(40);
   resolution.rest();
