@@ -19,7 +19,7 @@ async function openPage(kind: PageKind) {
   return desktop.simulate.page(page);
 }
 
-test('only pages of the named kinds are heard and answered', async () => {
+test('only pages of the permitted kinds can send and call on a channel', async () => {
   const heard: unknown[] = [];
   const hear = ({ kind }: { kind: string | undefined }, ...args: unknown[]) => void heard.push([kind, ...args]);
   receive(IpcChannel.OPEN_EXTERNAL_LINK, hear);
@@ -38,6 +38,6 @@ test('only pages of the named kinds are heard and answered', async () => {
   await expect(engagement.call(IpcChannel.GET_ENVIRONMENT)).rejects.toThrow('may not call');
 });
 
-test('nobody listens on a channel that no table names', () => {
+test('listening on an unknown channel throws an error', () => {
   expect(() => gatedIpc.listen('open-sesame', () => {})).toThrow('open-sesame');
 });

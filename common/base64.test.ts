@@ -9,8 +9,8 @@ afterEach(() => {
 
 test.each([
   ['in Node.js', false],
-  ['in an engine without a way of its own', true],
-])('bytes become Base64 and back %s', async (_, without) => {
+  ['in an engine without Buffer', true],
+])('bytes are converted to Base64 and back %s', async (_, without) => {
   const expected = Buffer.from(bytes).toString('base64');
   if (without) vi.stubGlobal('Buffer', undefined);
   const { fromBase64, toBase64 } = await import('./base64.ts');

@@ -27,7 +27,7 @@ beforeEach(() => {
   };
 });
 
-test('lines carry time, level and process, and debug lines reach the console only', () => {
+test('log lines include time, level and process id, and debug lines go only to the console', () => {
   new ConsoleLogBridge(7, 'main').spyConsoleLogs(writer);
   console.info('visible=%s', true, { a: 'b' });
   console.debug('detail');
@@ -38,7 +38,7 @@ test('lines carry time, level and process, and debug lines reach the console onl
   expect(toConsole.at(-1)).toBe('00:00:00.000 [debug] [0] detail');
 });
 
-test('the first writer stays', () => {
+test("a second log writer doesn't replace the first one", () => {
   const bridge = new ConsoleLogBridge(7, 'main');
   bridge.spyConsoleLogs(writer);
   bridge.spyConsoleLogs(new LogWriter({ minimumLevel: 'log', lineFormat: '', write: () => expect.unreachable() }));
@@ -46,7 +46,7 @@ test('the first writer stays', () => {
   expect(toFile.at(-1)).toContain('here');
 });
 
-test('relayed lines keep their own tag, and an unknown level is a plain line', () => {
+test('relayed log lines keep their process tag, and an unknown level becomes "log"', () => {
   const bridge = new ConsoleLogBridge(7, 'page');
   bridge.spyConsoleLogs(writer);
   bridge.printLog({ level: 'warn', message: 'one', pidTag: '[a/b]' });
@@ -57,7 +57,7 @@ test('relayed lines keep their own tag, and an unknown level is a plain line', (
   ]);
 });
 
-test('a console that has gone away ends its own lines, not the file and not the process', () => {
+test('a closed console stops its own output, but not the log file or the process', () => {
   new ConsoleLogBridge(7, 'main').spyConsoleLogs(writer);
   consoleError = Object.assign(new Error('write EPIPE'), { code: 'EPIPE' });
   console.log('lost');

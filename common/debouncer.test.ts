@@ -15,15 +15,15 @@ function play(debouncer: Debouncer, times: readonly number[], cancelAt?: number)
   return ran;
 }
 
-test('debounce runs the last of a burst, one interval after it', () => {
+test('debounce runs the last event of a burst, one interval later', () => {
   expect(play(new Debouncer(100), [0, 50, 120])).toEqual(['120@220']);
 });
 
-test('throttle runs the first of a burst, then one per interval', () => {
+test('throttle runs the first event of a burst, then one per interval', () => {
   expect(play(new Debouncer(50, DebounceMode.THROTTLE), [0, 10, 60])).toEqual(['0@0', '60@60']);
 });
 
-test('the latest of a burst is never lost', () => {
+test('the latest mode always runs the last event of a burst', () => {
   expect(play(new Debouncer(50, DebounceMode.LATEST), [0, 10, 20, 55, 300])).toEqual([
     '0@0',
     '20@50',
@@ -32,12 +32,12 @@ test('the latest of a burst is never lost', () => {
   ]);
 });
 
-test('cancelling opens the throttle at once', () => {
+test('after a cancel, the throttle runs the next event at once', () => {
   expect(play(new Debouncer(50, DebounceMode.THROTTLE), [0, 25, 60], 20)).toEqual(['0@0', '25@25']);
 });
 
 test.each([DebounceMode.DEBOUNCE, DebounceMode.LATEST])(
-  '%s: what is still to come can run at once, and runs once',
+  'in the mode %s, a pending event can be run at once, and runs only once',
   (mode) => {
     const debouncer = new Debouncer(50, mode);
     const ran: string[] = [];

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#common';
 
-test('listeners hear in order, once means once, and a remover takes away only its own', () => {
+test('listeners are called in order, those added with "once" only once, and a remover removes only its own', () => {
   const emitter = new Emitter<{ said: [word: string] }>();
   const heard: string[] = [];
   const same = (word: string) => heard.push(`same ${word}`);
@@ -15,7 +15,7 @@ test('listeners hear in order, once means once, and a remover takes away only it
   expect(heard).toEqual(['same a', 'same a', 'once a', 'same b']);
 });
 
-test('a listener that leaves while an event is told does not silence the others', () => {
+test("a listener that removes itself during an event doesn't stop the others", () => {
   const emitter = new Emitter<{ said: [] }>();
   const heard: string[] = [];
   const leave = emitter.on('said', () => leave());
@@ -24,7 +24,7 @@ test('a listener that leaves while an event is told does not silence the others'
   expect(heard).toEqual(['second']);
 });
 
-test('a listener that fails is logged, and the next hears all the same', () => {
+test('the error of a failing listener is logged, and the next listener is still called', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const emitter = new Emitter<{ said: [] }>();
   const heard: string[] = [];

@@ -11,21 +11,21 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 test.each([
-  ['nothing keeps the page of the manifest', {}, 'widgets/dice/index.html'],
+  ['without changes, the page of the manifest is used', {}, 'widgets/dice/index.html'],
   ['a query record is encoded', { entryQuery: { a: 'x y&z' } }, 'widgets/dice/index.html?a=x%20y%26z'],
-  ['a hash replaces the own hash', { entry: 'index.html?a=1#/x', entryHash: '#/y' }, 'widgets/dice/index.html?a=1#/y'],
+  ['a hash replaces the old hash', { entry: 'index.html?a=1#/x', entryHash: '#/y' }, 'widgets/dice/index.html?a=1#/y'],
   [
-    'a query joins the own one',
+    'a query is added to the old query',
     { entry: 'index.html?a=1#/x', entryQuery: '?b=2' },
     'widgets/dice/index.html?a=1&b=2#/x',
   ],
   [
-    'an empty hash takes the own one away',
+    'an empty hash removes the old hash',
     { entry: 'a.html#/x', entryQuery: 'b=2', entryHash: '' },
     'widgets/dice/a.html?b=2',
   ],
-  ['a path from the root stays', { entry: '/index.html' }, '/index.html'],
-  ['an address stays', { entry: 'https://a.example/b' }, 'https://a.example/b'],
+  ['an absolute path is kept', { entry: '/index.html' }, '/index.html'],
+  ['a URL is kept', { entry: 'https://a.example/b' }, 'https://a.example/b'],
 ])('%s', (_, overrides, entry) => {
   expect(composeWidgetEntry(dice, overrides).entry).toBe(entry);
   expect(warnings).toEqual([]);
@@ -39,7 +39,7 @@ test.each([
     'Pass the folder-relative page instead ("page.html")',
   ],
   [{ entryQuery: 'a=1#b' }, 'widgets/dice/index.html?a=1#b', 'entryQuery contains a "#"'],
-])('%o warns and is composed all the same', (overrides, entry, warning) => {
+])('%o logs a warning, and the widget still gets a page', (overrides, entry, warning) => {
   expect(composeWidgetEntry(dice, overrides).entry).toBe(entry);
   expect(warnings).toEqual([expect.stringContaining(warning)]);
 });
@@ -50,7 +50,7 @@ test.each(BUILT_IN_WIDGET_TYPES)('$name has the page and the icon that its entry
   expect(missing).toEqual([]);
 });
 
-test('the suite has limits of its own for built-in widgets', () => {
+test('the built-in widgets have the expected limits and capabilities', () => {
   const limits = BUILT_IN_WIDGET_TYPES.map(({ type, maximumInstances, capabilities }) => [
     type,
     maximumInstances,
@@ -67,6 +67,6 @@ test('the suite has limits of its own for built-in widgets', () => {
   expect(BUILT_IN_WIDGET_TYPES.every((entry) => !('provenance' in entry))).toBe(true);
 });
 
-test('a base from the root gives addresses from the root', () => {
+test('with an absolute base path, the path of a widget is absolute', () => {
   expect(resolveWidgetEntry('', '/widgets/', 'dice')).toBe('/widgets/dice');
 });

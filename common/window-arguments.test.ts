@@ -10,4 +10,4 @@ test.each([
   ['languages', undefined],
 ])('the argument %s is %s', (key, value) => expect(getArgument(page, key)).toBe(value));
 
-test('without a bridge there is none', () => expect(getArgument({}, 'config')).toBeUndefined());
+test('without a bridge, an argument is undefined', () => expect(getArgument({}, 'config')).toBeUndefined());

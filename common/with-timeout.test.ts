@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 const after = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds, 'done'));
 
-test('work counts until its timeout, and leaves no timer behind', async () => {
+test('a promise that exceeds its timeout gives undefined or an error, and no timer remains', async () => {
   const inTime = withTimeout(after(99), 100, 'Too late');
   const late = withTimeout(after(101), 100);
   const refused = expect(withTimeout(after(101), 100, 'Too late')).rejects.toThrow('Too late');

@@ -1,7 +1,7 @@
 import { build, type Rollup } from 'vite';
 import { expect, test } from 'vitest';
 
-test('a page carries its own English texts; its other languages stand beside it, those of other apps nowhere', async () => {
+test("a page's bundle contains only its own texts: English directly, other languages as separate files", async () => {
   const entry = `
     import { useFormatter } from '#i18n/design';
     import { diceMessages } from '#i18n/widgets/dice';

@@ -14,4 +14,6 @@ test.each([
   ['de-AT', 'de'],
   ['pt-BR', 'pt-BR'],
   ['pt-br', 'pt'],
-])('%s shows the catalog %s', (tag, code) => expect(getCatalogCode(tag, ['en-GB', 'pt-BR', 'zh-CN'])).toBe(code));
+])('the language tag %s selects the catalog %s', (tag, code) =>
+  expect(getCatalogCode(tag, ['en-GB', 'pt-BR', 'zh-CN'])).toBe(code),
+);

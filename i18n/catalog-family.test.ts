@@ -9,23 +9,23 @@ function family(files: Record<string, () => Promise<Record<string, string>>>) {
 
 const german = async () => ({ title: 'Glücksrad', spin: ' ', blank: '' });
 
-test('a language has English below it, save what only English says', async () => {
+test('texts missing in a language are in English, except those that only English has', async () => {
   const { texts } = family({ './de.json': german });
   expect(await texts('de')).toEqual({ title: 'Glücksrad', spin: 'Spin {name}', blank: '' });
   expect(texts('en')).toBe(english);
 });
 
 test.each([
-  ['no texts yet', 'pl', 'pl'],
-  ['a language that the family does not speak', 'fr', 'en'],
-  ['another spelling of a code', 'DE', 'en'],
-])('%s: English, at once', (_, code, language) => {
+  ['a language without texts', 'pl', 'pl'],
+  ['an unsupported language', 'fr', 'en'],
+  ['a code in another spelling', 'DE', 'en'],
+])('English texts are returned at once for %s', (_, code, language) => {
   const { texts, languageFor } = family({ './de.json': german, './fr.json': german });
   expect(texts(code)).toBe(english);
   expect(languageFor(code)).toBe(language);
 });
 
-test('a language is read once', async () => {
+test('the texts of a language are loaded only once', async () => {
   const read = vi.fn(german);
   const { texts } = family({ './de.json': read });
   await texts('de');
@@ -33,7 +33,7 @@ test('a language is read once', async () => {
   expect(read).toHaveBeenCalledOnce();
 });
 
-test('a file that cannot be read leaves the page in English, and the log says so', async () => {
+test("if the file of a language can't be read, the texts are in English and an error is logged", async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const { texts } = family({ './de.json': () => Promise.reject(new Error('gone')) });
   expect(await texts('de')).toBe(english);

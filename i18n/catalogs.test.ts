@@ -102,25 +102,25 @@ const rules: Readonly<Record<string, (file: File) => readonly string[]>> = {
     return [...missing, ...Object.keys(texts).filter((id) => !(id in english))];
   },
 
-  'can be read, and has the plural forms of the language': ({ folder, code, texts }) => {
+  'can be parsed, and has the plural forms of its language': ({ folder, code, texts }) => {
     const { plurals = new Intl.PluralRules(code).resolvedOptions().pluralCategories } = families[folder]!;
     const forms = [...plurals].sort().join();
     return Object.keys(texts).filter((id) => pluralsIn(texts[id]!).some((found) => found.join() !== forms));
   },
 
-  'is blank only where English shows': (file) => {
+  'has blank texts only where English is shown instead': (file) => {
     const { blank } = expectedOf(file);
     if (file.code === 'en') return [];
     return Object.keys(file.texts).filter((id) => (file.texts[id]!.trim() === '') !== blank.includes(id));
   },
 
-  'takes the values and tags that English takes': (file) => {
+  'has the same values and tags as English': (file) => {
     const { ids, english, otherArguments = [] } = expectedOf(file);
     const differing = ids.filter((id) => id in english && `${namesIn(file.texts[id]!)}` !== `${namesIn(english[id]!)}`);
     return differences(differing, otherArguments);
   },
 
-  'is translated, but for what reads as in English': (file) => {
+  'is translated, except texts that are the same as in English': (file) => {
     const { ids, english, shared, isEnglish, sameAsEnglish, keptInEnglish = [], quoted = {} } = expectedOf(file);
     if (isEnglish) return [];
     const { texts } = file;
@@ -131,19 +131,19 @@ const rules: Readonly<Record<string, (file: File) => readonly string[]>> = {
     return [...differences(copies, known), ...differences(kept, keptInEnglish)];
   },
 
-  'says word for word what is quoted': (file) => {
+  'contains the quoted texts word for word': (file) => {
     const { quoted = {} } = expectedOf(file);
     return Object.keys(quoted).filter((id) => file.texts[id] !== quoted[id]);
   },
 
-  'says its own code, and has a name of its own for each colour': ({ folder, code, texts }) => {
+  'contains its own language code, and a different name for each colour': ({ folder, code, texts }) => {
     if (folder !== 'suite') return [];
     const colors = Object.keys(texts).filter((id) => id.startsWith('colors.'));
     const twice = colors.filter((id) => colors.some((other) => other !== id && texts[other] === texts[id]));
     return [...(texts['language.code'] === code ? [] : ['language.code']), ...twice];
   },
 
-  'has the word for each number, and says a minute under ten with a zero before it': ({ folder, code, texts }) =>
+  'has the word for each number, and reads minutes below ten with a leading zero': ({ folder, code, texts }) =>
     folder === 'timer' ? wrongNumbers(code, texts) : [],
 };
 

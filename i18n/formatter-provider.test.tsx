@@ -50,23 +50,23 @@ function Notices() {
 
 test.each([
   ['values replace names, numbers as plain digits', 'greeting', { name: 'Ada', year: 2031 }, 'Hello Ada, it is 2031'],
-  ['no values: the text as stored', 'greeting', undefined, 'Hello {name}, it is {year}'],
-  ['no values: quotes stay too', 'quoted', undefined, "Don't write '{name}' here"],
+  ['without values, the text stays as stored', 'greeting', undefined, 'Hello {name}, it is {year}'],
+  ['without values, quotes stay too', 'quoted', undefined, "Don't write '{name}' here"],
   ['a blank text is empty, without values', 'blank', undefined, ''],
   ['a blank text is empty, with values', 'blank', { name: 'Ada' }, ''],
-  ['an exact branch wins', 'found', { count: 0 }, 'nothing found'],
-  ['a plural category', 'found', { count: 1 }, '1 option found'],
-  ['the other category', 'found', { count: 12 }, '12 options found'],
+  ['an exact number is preferred to a plural form', 'found', { count: 0 }, 'nothing found'],
+  ['a count of 1 uses the singular', 'found', { count: 1 }, '1 option found'],
+  ['a count of 12 uses the plural', 'found', { count: 12 }, '12 options found'],
   ['an unset value shows nothing', 'greeting', { name: undefined, year: 0 }, 'Hello , it is 0'],
 ])('%s', (_, id, values: Record<string, string | number | undefined> | undefined, expected) => {
   expect(formatterFor().formatMessage({ id, defaultMessage: 'not this' }, values)).toBe(expected);
 });
 
-test('a plural category that the text lacks takes "other"', () => {
+test('a plural form that the text lacks is replaced by "other"', () => {
   expect(formatterFor('uk').formatMessage({ id: 'found' }, { count: 3 })).toBe('3 options found');
 });
 
-test('only an id that no catalog holds takes the default text, else shows itself', () => {
+test('an unknown id shows its default text, or the id if there is none', () => {
   const { formatMessage } = formatterFor();
   expect(formatMessage({ id: 'menu.swapped', defaultMessage: '{item} swapped' }, { item: 'Timer' })).toBe(
     'Timer swapped',
@@ -75,7 +75,7 @@ test('only an id that no catalog holds takes the default text, else shows itself
   expect(formatMessage({ id: 'constructor' })).toBe('constructor');
 });
 
-test('tags and links are drawn by the page, without complaints of React', () => {
+test('tags and links in a text are rendered without React warnings', () => {
   const complaints = vi.spyOn(console, 'error');
   render(
     <FormatterProvider locale="en" messages={messages}>
@@ -88,7 +88,7 @@ test('tags and links are drawn by the page, without complaints of React', () => 
   expect(complaints).not.toHaveBeenCalled();
 });
 
-test('texts on their way are waited for, and the page shows what it showed before', async () => {
+test('while the texts of a new language load, the page keeps the previous language', async () => {
   const page = (locale: string, greeting: string | Promise<MessageCatalog>) => (
     <FormatterProvider locale={locale} messages={[messages, typeof greeting === 'string' ? { greeting } : greeting]}>
       <Greeting />
@@ -105,7 +105,7 @@ test('texts on their way are waited for, and the page shows what it showed befor
   expect(container.textContent).toBe('Guten Tag 1.234,5 a und b');
 });
 
-test('a page that opens in a language still to be read draws it, without complaints of React', async () => {
+test('a page that opens before its texts have loaded shows them afterwards, without React warnings', async () => {
   // Without the test environment's control of rendering, as in a real page.
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', false);
   const complaints = vi.spyOn(console, 'error');

@@ -47,7 +47,7 @@ function say(type: string, { origin = location.origin, source = loader.frame.con
   window.dispatchEvent(event);
 }
 
-test('before it has loaded the app hears its ids at once, then the newest counts, and nothing else', () => {
+test('until an app has loaded, it gets only its ids; the newest counts follow afterwards', () => {
   tellLoader(counts(1));
   tellLoader({ ...counts(2), secret: 1 } as HostMessage);
   tellLoader(status('sign-out'));
@@ -60,12 +60,12 @@ test('before it has loaded the app hears its ids at once, then the newest counts
   expect(heard.at(-1)).toEqual(status('sign-out'));
 });
 
-test('an app that loads before the counts have come lets the host count again', () => {
+test('if an app loads before the counts have arrived, the loader requests them again', () => {
   say('qvn.v1.appLoaded');
   expect(deskhost.getWidgetMessages).toHaveBeenCalledExactlyOnceWith('Timer');
 });
 
-test('only the framed app is heard', () => {
+test("only messages from the app in the loader's frame are accepted", () => {
   say('qvn.v1.openNew', { origin: 'https://elsewhere.example' });
   say('qvn.v1.openNew', { source: window });
   expect(deskhost.openNewWidget).not.toHaveBeenCalled();
@@ -73,7 +73,7 @@ test('only the framed app is heard', () => {
   expect(deskhost.openNewWidget).toHaveBeenCalledExactlyOnceWith('Timer');
 });
 
-test('"Try again" ends an error, and a sign-in the time-out: the app loads anew', () => {
+test('"Try again" after an error and a sign-in after a timeout each reload the app', () => {
   say('qvn.v1.authError');
   say('qvn.v1.authTimeout');
   expect(classesOf('Loader-mask', loader.state.getState())).toBe('Loader-mask Loader-mask-timeout Loader-mask-error');

@@ -9,7 +9,7 @@ afterEach(() => {
 
 const bridge = () => ({ qvnTelemetryApiMethod: vi.fn() });
 
-test('a record goes over the page’s own bridge, unchanged', () => {
+test("a telemetry record is sent unchanged over the page's own bridge", () => {
   const [own, around] = [bridge(), bridge()];
   vi.stubGlobal('qvnTelemetryApiKey', own);
   vi.stubGlobal('parent', { qvnTelemetryApiKey: around });
@@ -19,14 +19,14 @@ test('a record goes over the page’s own bridge, unchanged', () => {
   expect(around.qvnTelemetryApiMethod).not.toHaveBeenCalled();
 });
 
-test('a framed page without one uses that of the page around it', () => {
+test('a framed page without a bridge uses the bridge of its parent page', () => {
   const around = bridge();
   vi.stubGlobal('parent', { qvnTelemetryApiKey: around });
   telemetry.track('Sign in Launched');
   expect(around.qvnTelemetryApiMethod.mock.calls).toEqual([[{ $method: 'track', eventName: 'Sign in Launched' }]]);
 });
 
-test('a page in a stranger’s frame loses the record with one line in the log', () => {
+test('in a frame of another site, a telemetry record is dropped and one error is logged', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const stranger = new Proxy(
     {},

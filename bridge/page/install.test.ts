@@ -65,7 +65,7 @@ test.each([
   ['the hub window', ['--widget-hub=true'], 'darwin', ['qvnMessaging', 'qvnPresenter']],
   ['any other page', [], 'darwin', ['qvnMessaging', 'deskhostWidget']],
   ['a page on Windows', [], 'win32', ['qvnMessaging', 'deskhostWidget', 'qvnInkNative']],
-] as const)('%s gets its own objects', (_, args, platform, objects) => {
+] as const)('the bridge gives %s the right objects', (_, args, platform, objects) => {
   openPage([...args], platform);
   expect(Object.keys(exposed)).toEqual(['qvnTelemetryApiKey', 'deskhost', ...objects]);
   expect(Object.keys(exposed.deskhost)).toEqual(expect.arrayContaining(usedElsewhere));
@@ -93,14 +93,14 @@ test('operations send, call and listen on their channels', async () => {
 test.each([
   ['with padding', btoa('{"name":"Dés"}')],
   ['without padding', btoa('{"name":"Dés"}').replace(/=+$/, '')],
-])('the instance record is read %s', (_, text) => {
+])("the widget's instance record is read from Base64 %s", (_, text) => {
   // `btoa` encodes Latin-1, so the record is converted to UTF-8 first.
   const utf8 = btoa(String.fromCharCode(...new TextEncoder().encode(atob(text))));
   openPage([`--config=${text.endsWith('=') ? utf8 : utf8.replace(/=+$/, '')}`, '--channel=dice-1']);
   expect(exposed.deskhostWidget).toMatchObject({ channelId: 'dice-1', config: { name: 'Dés' } });
 });
 
-test('an unreadable instance record is absent', () => {
+test('an unreadable instance record is ignored', () => {
   openPage(['--config=%%']);
   expect(exposed.deskhostWidget.config).toBeUndefined();
 });
@@ -114,13 +114,13 @@ test('widget messages reach only the listeners of their channel', () => {
   expect(heard).toEqual([1]);
 });
 
-test("the main process's lines carry both process ids", () => {
+test('log lines of the main process include both process ids', () => {
   openPage([]);
   tell('console-channel', JSON.stringify({ msg: 'warn', data: 'careful', pid: 10 }));
   expect(logged.at(-1)).toMatch(/^warn .* \[warn\] \[10\/20\] careful$/);
 });
 
-test('a title bar is drawn only with the flag', () => {
+test('a custom title bar is added only with its flag', () => {
   openPage(['--custom-window-titlebar-title=Timer']);
   dispatchEvent(new Event('DOMContentLoaded'));
   expect(document.body.children).toHaveLength(0);

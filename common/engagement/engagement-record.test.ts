@@ -24,7 +24,7 @@ const list = (id: number, changed: number, fields: object = {}) => ({
 });
 const idsOf = (record: EngagementRecord) => copyOf(record, 'Spinner', 'ada')?.spinnerList?.map(({ id }) => id);
 
-test('two teachers on two computers lose nothing, whatever happens', () => {
+test('two teachers on two computers lose no data in any random sequence of actions', () => {
   const faults = Array.from({ length: 600 }, (_, seed) => {
     const classroom = new Classroom(seed);
     classroom.run(60);
@@ -33,7 +33,7 @@ test('two teachers on two computers lose nothing, whatever happens', () => {
   expect(faults.flat()).toEqual([]);
 });
 
-test('a window changes its own settings only, and no other teacher sees them', () => {
+test("a window changes only its own settings, and other teachers don't see them", () => {
   const opened = forUser({ users: { 'ada@school': {} } }, 'ada');
   const sent = { spinner: { 1: { spinnerList: [list(10, 11)] }, 2: { spinnerList: [list(20, 21)] } }, user_id: 'ben' };
   const record = withWrite(opened, { ...sent, annotate: { doNotRemind: true } }, window(1));
@@ -47,7 +47,7 @@ test('a window changes its own settings only, and no other teacher sees them', (
   expect(idsOf(forUser(late, 'ada'))).toEqual([30, 10]);
 });
 
-test('other pages change what is theirs, and no settings', () => {
+test("pages other than app windows can't change the settings of an app", () => {
   const record = withWrite({}, { spinnerLocalOnly: { spinnerList: [list(10, 11)] } }, { ...window(1), userId: '' });
   expect(withWrite(record, { spinner: {}, spinnerLocalOnly: {}, annotate: { doNotRemind: true } })).toEqual({
     ...record,
@@ -56,7 +56,7 @@ test('other pages change what is theirs, and no settings', () => {
   expect(withoutWindows(record, 'Spinner')).toEqual({ ...record, spinner: {} });
 });
 
-test('what an editor holds stays until its own window is done with it, whatever others do', () => {
+test('the draft of a list editor is kept until its own window discards it', () => {
   const write = (record: EngagementRecord, id: number, _updatedTime: number, drafts?: AppSettings['drafts']) =>
     withWrite(record, { spinner: { [id]: { _updatedTime, drafts } } }, { ...window(id), userId: '' });
   const [seven, eight] = [
@@ -73,17 +73,17 @@ test('what an editor holds stays until its own window is done with it, whatever 
 });
 
 test.each([
-  ['the later change holds', [list(1, 5)], [list(1, 6, { new: true })], [list(1, 6, { new: true })]],
-  ['on equal dates what is stored stays', [list(1, 5)], [list(1, 5, { new: true })], [list(1, 5)]],
-  ['a missing date loses nothing', [list(1, 5)], [{ id: 2, list_name: 'b' }], [list(1, 5), { id: 2, list_name: 'b' }]],
+  ['the later change is kept', [list(1, 5)], [list(1, 6, { new: true })], [list(1, 6, { new: true })]],
+  ['with equal dates, the stored list is kept', [list(1, 5)], [list(1, 5, { new: true })], [list(1, 5)]],
+  ['a list without a date is kept', [list(1, 5)], [{ id: 2, list_name: 'b' }], [list(1, 5), { id: 2, list_name: 'b' }]],
   [
-    'choosing a list is remembered',
+    'the date of last use is updated',
     [list(1, 5)],
     [list(1, 4, { last_accessed_date: 9 })],
     [list(1, 5, { last_accessed_date: 9 })],
   ],
-  ['a deleted list goes', [list(1, 5), list(2, 5)], [list(1, 6, { is_deleted: true })], [list(2, 5)]],
-  ['what was changed after the deletion stays', [list(1, 7)], [list(1, 6, { is_deleted: true })], [list(1, 7)]],
+  ['a deleted list is removed', [list(1, 5), list(2, 5)], [list(1, 6, { is_deleted: true })], [list(2, 5)]],
+  ['a list changed after its deletion is kept', [list(1, 7)], [list(1, 6, { is_deleted: true })], [list(1, 7)]],
   [
     'unfinished and damaged lists are left out',
     [list(1, 5)],
@@ -96,7 +96,7 @@ test.each([
   expect(copyOf(second, 'Spinner', 'ada')?.spinnerList).toMatchObject(merged);
 });
 
-test('the cloud gets the thirty lists that were used last, and the copy keeps them all', () => {
+test('the cloud gets the 30 most recently used lists, and the local copy keeps all', () => {
   const copy = { spinnerList: Array.from({ length: 35 }, (_, index) => list(index + 1, 100 + index)) };
   const merged = mergeWithCloud('Spinner', undefined, copy);
   expect(merged.spinnerList).toHaveLength(35);
@@ -105,7 +105,7 @@ test('the cloud gets the thirty lists that were used last, and the copy keeps th
   );
 });
 
-test('where more than fifty names have met, the copy keeps them, and windows and cloud get the first', () => {
+test('of a merged list with over 50 names, the local copy keeps all, and windows and the cloud get the first 50', () => {
   const titles = (prefix: string) => Array.from({ length: 30 }, (_, at) => ({ title: `${prefix} ${at}` }));
   const before = { spinnerList: [list(1, 5, { list_value: titles('Ada') })] };
   const records = ['Ben', 'Cy'].map((name, at) => {
@@ -130,15 +130,20 @@ test('where more than fifty names have met, the copy keeps them, and windows and
 });
 
 test.each([
-  ['the newest hold', { _updatedTime: 5, face: 'dial' }, { _updatedTime: 6, face: 'ring' }, 'ring'],
-  ['on equal dates those of the cloud', { _updatedTime: 5, face: 'dial' }, { _updatedTime: 5, face: 'ring' }, 'dial'],
+  ['the newest are used', { _updatedTime: 5, face: 'dial' }, { _updatedTime: 6, face: 'ring' }, 'ring'],
   [
-    'untouched defaults are older',
+    'with equal dates, those of the cloud are used',
+    { _updatedTime: 5, face: 'dial' },
+    { _updatedTime: 5, face: 'ring' },
+    'dial',
+  ],
+  [
+    'unchanged defaults count as older',
     { _updatedTime: 9, _createdTime: 9, face: 'dial' },
     { _updatedTime: 6, face: 'ring' },
     'ring',
   ],
-  ['without any in the cloud the copy', undefined, { face: 'ring' }, 'ring'],
-])("of the Timer's settings %s", (_, cloud, copy, face) => {
+  ['without any in the cloud, the local copy is used', undefined, { face: 'ring' }, 'ring'],
+])("merging the Timer's settings: %s", (_, cloud, copy, face) => {
   expect(mergeWithCloud('Timer', cloud, copy).face).toBe(face);
 });

@@ -17,7 +17,7 @@ test.each([
   else expect(result).toBeUndefined();
 });
 
-test('an answer of the cloud that is no settings is an error, so that it is never overwritten', () => {
+test('invalid settings from the cloud throw an error, so that they are never overwritten', () => {
   expect(settingsInCloud({})).toBeUndefined();
   expect(settingsInCloud(null)).toBeUndefined();
   for (const answer of ['text', [list], 3]) expect(() => settingsInCloud(answer)).toThrow();

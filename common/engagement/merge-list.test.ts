@@ -3,7 +3,7 @@ import type { DatedList } from './app-settings.ts';
 import { ListTrial } from './list-trial.fixture.ts';
 import { changedList, mergedList } from './merge-list.ts';
 
-test('whatever order windows, computers and programs change a list in, no name is lost and no copy differs', () => {
+test('after changes to a list in any order, no name is lost and all copies are the same', () => {
   const faults = Array.from({ length: 500 }, (_, seed) => {
     const trial = new ListTrial(seed);
     trial.run(60);
@@ -25,26 +25,26 @@ const ada = list(['Ada', 'Ben', 'Cy']);
 
 test.each<[string, [readonly string[], number], [readonly string[], number], readonly string[]]>([
   [
-    'both new names stay, each at its place',
+    'both new names are kept in their places',
     [['Eve', 'Ada', 'Ben', 'Cy'], 5],
     [['Ada', 'Ben', 'Dan', 'Cy'], 6],
     ['Eve', 'Ada', 'Ben', 'Dan', 'Cy'],
   ],
   ['a removal and a new name both count', [['Ada', 'Cy'], 5], [['Ada', 'Ben', 'Cy', 'Dan'], 6], ['Ada', 'Cy', 'Dan']],
   [
-    'a second pupil of the same name is another one',
+    'two pupils with the same name are kept apart',
     [['Ada', 'Ada', 'Ben', 'Cy'], 5],
     [['Ben', 'Cy'], 6],
     ['Ada', 'Ben', 'Cy'],
   ],
-  ['two names remain, those that were taken away last', [['Ada'], 5], [['Cy'], 6], ['Ada', 'Cy']],
+  ['at least two names remain', [['Ada'], 5], [['Cy'], 6], ['Ada', 'Cy']],
 ])('%s', (_, [one, first], [other, second], expected) => {
   const states = [changedList(ada, list(one), first), changedList(ada, list(other), second)] as const;
   expect(titles(mergedList(...states))).toEqual(expected);
   expect(mergedList(states[1], states[0])).toEqual(mergedList(...states));
 });
 
-test('a colour theme that was chosen stays, whatever else changes elsewhere', () => {
+test('a chosen colour theme is kept when the list is changed elsewhere', () => {
   const items = ada.list_value as object[];
   const themed = changedList(
     ada,
@@ -60,7 +60,7 @@ test('a colour theme that was chosen stays, whatever else changes elsewhere', ()
   }
 });
 
-test('who was taken away is forgotten when the list has changed a year later', () => {
+test('a removed name is forgotten when the list changes a year later', () => {
   const without = changedList(ada, list(['Ada', 'Cy']), 5);
   const soon = changedList(without, list(['Ada', 'Cy', 'Dan']), YEAR);
   expect(titles(mergedList(soon, ada))).toEqual(['Ada', 'Cy', 'Dan']);
@@ -72,10 +72,10 @@ test('who was taken away is forgotten when the list has changed a year later', (
 });
 
 test.each<[string, object]>([
-  ['dates that are none', { dates: 'today', names: { '1 Ada': 'x', '1 Ben': null } }],
-  ['names that are none', { list_value: [null, 5, { title: 7 }, { title: 'Dan' }] }],
-  ['nothing', { list_value: undefined, settings: null, names: [], dates: null }],
-])('another program may have left %s', (_, fields) => {
+  ['invalid dates', { dates: 'today', names: { '1 Ada': 'x', '1 Ben': null } }],
+  ['invalid names', { list_value: [null, 5, { title: 7 }, { title: 'Dan' }] }],
+  ['empty fields', { list_value: undefined, settings: null, names: [], dates: null }],
+])('merging a list in which another program has left %s loses no name', (_, fields) => {
   const changed = changedList(ada, list(['Ada', 'Ben', 'Cy', 'Eve']), 5);
   expect(titles(mergedList(changed, list(['Ada'], fields)))).toEqual(
     expect.arrayContaining(['Ada', 'Ben', 'Cy', 'Eve']),

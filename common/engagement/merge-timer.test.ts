@@ -20,7 +20,7 @@ function met(one: AppSettings, other: AppSettings): AppSettings {
   return merged;
 }
 
-test('what two windows change stays: each setting, each preset, and the face of one of them', () => {
+test('merging two windows keeps the settings and presets changed in both, and the timer mode of the later one', () => {
   const clock = { appMode: 'Clock', theme: 'blue', timerPresets: [minutes(2), minutes(5), minutes(10), minutes(45)] };
   const short = {
     timerTime: minutes(3),
@@ -38,7 +38,7 @@ test('what two windows change stays: each setting, each preset, and the face of 
   });
 });
 
-test('a window that chooses what it shows already takes nothing from others', () => {
+test("choosing a value that is already set doesn't undo changes of other windows", () => {
   const own = changedTimer(start, { ...start, theme: 'blue' }, 4);
   const again = changedTimer(own, { ...own, timerTime: { hours: 0, minutes: 5, seconds: 0 } }, 6);
   expect(met(changedTimer(start, { ...start, timerSound: 'harp' }, 5), again)).toMatchObject({
@@ -47,7 +47,7 @@ test('a window that chooses what it shows already takes nothing from others', ()
   });
 });
 
-test('a countdown that ran on through a sign-in leaves the new teacher her own time', () => {
+test("a countdown that continues after a sign-in doesn't replace the saved time of the new teacher", () => {
   const running = { appMode: 'Stopwatch', timerTime: minutes(45), isClockLayout: true };
   const chosen = changedTimer(start, { ...start, timerTime: minutes(3) }, 5);
   for (const hers of [start, { ...start, _createdTime: 1 }, chosen]) {
@@ -60,12 +60,12 @@ test('a countdown that ran on through a sign-in leaves the new teacher her own t
   }
 });
 
-test('an empty record takes nothing away', () => {
+test('merging with an empty record removes no settings', () => {
   const untouched = { ...start, _createdTime: 1 };
   expect(mergedTimer(untouched, {})).toMatchObject(untouched);
 });
 
-test('a program that knows no dates has changed all that it wrote', () => {
+test('all settings written by a program without dates count as changed', () => {
   const one = changedTimer(start, { ...start, theme: 'blue' }, 5);
   const old = { ...one, theme: 'red', timerPresets: [minutes(1), minutes(2), minutes(5), minutes(9)], _updatedTime: 7 };
   const other = changedTimer(one, { ...one, theme: 'green', timerSound: 'harp' }, 6);
@@ -75,7 +75,7 @@ test('a program that knows no dates has changed all that it wrote', () => {
   );
 });
 
-test('in any order of changes nothing that was replaced comes back, and all copies are the same', () => {
+test('after changes in any order, no replaced value comes back, and all copies are the same', () => {
   const faults = Array.from({ length: 300 }, (_, seed) => faultsOf(seed).map((fault) => `seed ${seed}: ${fault}`));
   expect(faults.flat()).toEqual([]);
 });

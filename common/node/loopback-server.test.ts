@@ -12,7 +12,7 @@ const read = (host: string, port: number) =>
   );
 
 test.skipIf(!hasIpv6)(
-  'a port belongs to one program at both addresses, so that no browser finds another one',
+  'the server uses a port only if it is free at both loopback addresses, IPv4 and IPv6',
   async () => {
     const server = new LoopbackServer(createServer((_, response) => response.end('suite')));
     const stranger = createServer((_, response) => response.end('stranger'));

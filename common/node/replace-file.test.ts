@@ -27,7 +27,7 @@ afterEach(() => {
   Object.defineProperty(process, 'platform', { value: here });
 });
 
-test('a file that a virus scanner holds on Windows is replaced as soon as it is free, if that is soon', () => {
+test('replacing a locked file on Windows is retried for a short time, and then fails', () => {
   const path = join(mkdtempSync(join(tmpdir(), 'tessaro-file-')), 'record');
   replaceFile(path, 'old');
   Object.defineProperty(process, 'platform', { value: 'win32' });
@@ -42,7 +42,7 @@ test('a file that a virus scanner holds on Windows is replaced as soon as it is 
 });
 
 test.each([true, false])(
-  'a file is replaced whole, for this user alone, and nothing is left beside it (hard links: %s)',
+  'a replaced file is complete and private, and no temporary file remains (hard links: %s)',
   (hasLinks) => {
     drive.hasLinks = hasLinks;
 
@@ -59,7 +59,7 @@ test.each([true, false])(
   },
 );
 
-test('a write that fails throws and leaves nothing; what a crash has left goes', () => {
+test('a failed write throws and leaves no file, and unfinished files of a crash can be removed', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-file-'));
   mkdirSync(join(folder, 'taken', 'inside'), { recursive: true });
   expect(() => replaceFile(join(folder, 'taken'), 'text')).toThrow();

@@ -37,13 +37,13 @@ test.each([
   ['zh-CN,fr-FR', 'fr'],
   ['en-US,ar', 'en'],
   ['en-GB, fr', 'en-GB'],
-])('a system that prefers %s gets %s', (languages, locale) => {
+])('a system that prefers %s gets the locale %s', (languages, locale) => {
   systemPrefers(languages);
   expect(getAppLocale()).toBe(locale);
   expect(log).not.toHaveBeenCalled();
 });
 
-test('the web view adds its languages, each once', () => {
+test('the languages of the web view are added without duplicates', () => {
   systemPrefers('de,en,de');
   webViewPrefers('en-US', 'de');
   expect(getSystemLanguages()).toEqual(['de', 'en', 'en-US']);
@@ -52,7 +52,7 @@ test('the web view adds its languages, each once', () => {
 test.each([
   ['an empty argument', () => systemPrefers('')],
   ['no bridge', () => vi.stubGlobal('deskhost', undefined)],
-])('with %s the web view decides, and the log says so', (_, arrange) => {
+])('with %s, the language of the web view is used and an error is logged', (_, arrange) => {
   arrange();
   webViewPrefers('zh-CN', 'cs-CZ');
   expect(getAppLocale()).toBe('cs');
@@ -72,7 +72,7 @@ test.each([
   ['en-GB', 'auto', 'en-GB', 'Sign in', 'Colour one'],
   ['ar-EG', 'rtl', 'ar', 'تسجيل الدخول', 'اللون الأول'],
   ['vi', 'auto', 'vi', 'Đăng nhập', 'Màu thứ nhất'],
-])('in %s the page runs %s, with English below its own texts', async (languages, direction, spoken, signIn, colour) => {
+])('in %s, the direction is %s and missing texts are English', async (languages, direction, spoken, signIn, colour) => {
   systemPrefers(languages);
   await suiteMessages.texts(getAppLocale());
   const { formatMessage } = renderHook(useFormatter, { wrapper: LocalizationProvider }).result.current;
@@ -80,7 +80,7 @@ test.each([
   expect(texts.map((id) => formatMessage({ id }))).toEqual([signIn, colour, 'Quilvane Tessaro', 'Main menu', '']);
 });
 
-test('the direction stands before the content renders', async () => {
+test('the direction of the page is set before its content renders', async () => {
   systemPrefers('ar');
   await suiteMessages.texts('ar');
   document.documentElement.dir = '';

@@ -17,7 +17,7 @@ test.each([
   ['he-IL', 'en', true],
   ['ko', 'en', false],
   [undefined, 'en', false],
-])('a widget that is asked for %s speaks %s, and from right to left: %s', (requestedLocale, locale, isRtl) => {
+])('a widget with the requested locale %s uses %s, right to left: %s', (requestedLocale, locale, isRtl) => {
   const wrapper = ({ children }: { children: ReactNode }) => (
     <WidgetLocaleProvider requestedLocale={requestedLocale} messages={messages}>
       {children}

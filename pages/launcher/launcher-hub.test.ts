@@ -5,7 +5,7 @@ import { LauncherHub } from './launcher-hub.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a connection that could not be made is made anew for the next who asks, and shared by all others', async () => {
+test('simultaneous requests share one hub connection, and after a failure the next request connects again', async () => {
   const connect = vi.spyOn(WidgetHubDeskhost.prototype, 'initialize').mockRejectedValueOnce(new Error('no hub'));
   const letGo = vi.spyOn(WidgetHubDeskhost.prototype, 'destroy').mockResolvedValue();
   connect.mockResolvedValue();

@@ -20,7 +20,7 @@ const flags = () => {
   return [loadingInitialized, loadingComplete];
 };
 
-test('content that stands at once waits 50 ms for its start and 2500 ms for the end of the overlay', () => {
+test('with the initial wait, the page starts after 50 ms and the overlay stays for another 2500 ms', () => {
   render(<Loader initialWait />);
   after(49);
   expect(flags()).toEqual([false, false]);
@@ -33,7 +33,7 @@ test('content that stands at once waits 50 ms for its start and 2500 ms for the 
   expect(flags()).toEqual([true, true]);
 });
 
-test('without the initial wait the page starts at once, and slow content keeps the overlay', () => {
+test('without the initial wait, the page starts at once, and the overlay stays until the content has loaded', () => {
   render(<Loader />);
   expect(flags()).toEqual([true, false]);
   after(4000);
@@ -42,7 +42,7 @@ test('without the initial wait the page starts at once, and slow content keeps t
   expect(flags()).toEqual([true, true]);
 });
 
-test('an overlay that goes before its start sets nothing', () => {
+test('an overlay that is removed before its start changes no state', () => {
   render(<Loader initialWait />).unmount();
   after(5000);
   expect(flags()).toEqual([false, false]);

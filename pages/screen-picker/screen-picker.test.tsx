@@ -13,7 +13,7 @@ const source = (id: string, name: string) => ({ id, name, thumbnail: 'data:image
 test.each([
   ['one screen', ['screen:1'], ['Gesamter Bildschirm', 'Notes']],
   ['two screens', ['screen:1', 'screen:2'], ['Bildschirm 1', 'Bildschirm 2', 'Notes']],
-])('%s is named in the teacher’s language, and a window by its title', async (_, screens, names) => {
+])("with %s, screens are named in the teacher's language and windows by their title", async (_, screens, names) => {
   vi.stubGlobal('deskhost', { getProcessArguments: () => ['--preferred-languages=de'] });
   appActions.ztsource.setZTSourceState([
     ...screens.map((id) => source(id, 'Entire screen')),

@@ -17,6 +17,6 @@ const table: Readonly<Record<SigninEvent, readonly SigninState[]>> = {
   'failed-invalid-refresh-token': states.map(() => 'invalid-refresh_token'),
 };
 
-test.each(Object.entries(table))('%s', (event, next) => {
+test.each(Object.entries(table))('the event "%s" leads from each state to the right one', (event, next) => {
   expect(states.map((state) => nextSigninState(state, event as SigninEvent))).toEqual(next);
 });

@@ -10,7 +10,7 @@ const toolConfig = { ...defaultToolConfigurationState, penThickness: 16, highlig
 const read = (record: unknown) =>
   readAnnotatePreferences({ 'IDPConfig_V1.1': JSON.stringify(record) }, defaultColors, screen);
 
-test('what was stored comes back: colours, chosen slots, sizes, theme and place', () => {
+test('saved colours, sizes, theme and position are restored', () => {
   const color = { ...defaultColors, penColor2: '#123ABC', penColorSelectedIndex: 2, highlighterColor1: '#00FF01' };
   const place = { x: 250, y: 100, vertical: true };
   const record = encodeAnnotatePreferences({ color, toolConfig, controls: { theme: 'light' } }, place, screen);
@@ -26,20 +26,20 @@ test.each([
   ['#EB5F61', 0xff, -1351839],
   ['#000000', 0xff, -16777216],
   ['#FF41D5', 0x80, -2130755115],
-])('%s is stored as the number that every version knows', (color, alpha, value) => {
+])('the colour %s with the alpha %i is stored as the number %i', (color, alpha, value) => {
   expect(colorToInteger(color, alpha)).toBe(value);
   expect(integerToColor(value)).toBe(color);
 });
 
 test.each([
   ['no record', undefined],
-  ['nothing', null],
+  ['null', null],
   ['a text', 'x'],
   [
-    'members of other kinds',
+    'fields of the wrong type',
     { pen: 3, highlighter: { highlighterColors: 'red' }, toolbarPos: { scaleX: 1.2, scaleY: 0.5 } },
   ],
-])('%s reads as the defaults', (_, record) => {
+])('reading %s gives the default preferences', (_, record) => {
   const { patch, position } = read(record);
   expect(patch.color).toMatchObject({ penColor1: '#EB5F61', penColorSelectedIndex: 1, pencilColorSelectedIndex: 4 });
   expect(patch.thickness).toEqual({ pen: 2, highlighter: 8, eraser: 16 });

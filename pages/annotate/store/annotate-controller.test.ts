@@ -5,7 +5,7 @@ import type { PreferencesObject } from '../preferences/codec.ts';
 import { AnnotateController } from './annotate-controller.ts';
 import { annotateStore } from './annotate-store.ts';
 
-test('what the cloud answers counts only for the opening that has asked', async () => {
+test('preferences that arrive after Annotate was closed and opened again are ignored', async () => {
   const editor = { tool: 0, setTool: vi.fn(), resetUndoAndRedoStack: vi.fn() };
   const sdk = { editor, actions: { deleteDrawings: vi.fn() } } as unknown as WhiteboardSDK;
   const controller = new AnnotateController(sdk, annotateStore);

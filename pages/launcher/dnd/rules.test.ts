@@ -15,15 +15,15 @@ function text({ menuBar, appsMenu }: MenuContainers): string {
 }
 
 test.each([
-  ['a full bar takes only swaps', 'abcdef|gh', [false, true]],
-  ['the last tool of the bar stays by itself', 'a|gh', [true, false]],
-  ['the last tool of the popup stays by itself', 'abc|g', [false, true]],
-  ['else tools move freely', 'abc|gh', [false, false]],
+  ['with a full bar, tools of the popup can only be swapped', 'abcdef|gh', [false, true]],
+  ['the only tool of the bar can only be swapped', 'a|gh', [true, false]],
+  ['the only tool of the popup can only be swapped', 'abc|g', [false, true]],
+  ['otherwise, tools can be moved', 'abc|gh', [false, false]],
 ])('%s', (_, list, expected) =>
   expect([DndZone.MENU_BAR, DndZone.APPS_MENU].map((zone) => isSwapMode(tools(list), zone))).toEqual(expected),
 );
 
-test('moves and swaps keep every tool once', () => {
+test('after a move or a swap, every tool exists exactly once', () => {
   expect(text(moveAcross(tools('abc|gh'), 'g', 9))).toBe('abcg|h');
   expect(text(moveAcross(tools('abc|gh'), 'b', -1))).toBe('ac|bgh');
   expect(text(swapTools(tools('abcdef|gh'), 'h', 'c')!)).toBe('abhdef|gc');
@@ -31,20 +31,20 @@ test('moves and swaps keep every tool once', () => {
   expect(swapTools(tools('abc|gh'), 'a', 'gone')).toBeUndefined();
 });
 
-describe('a tool lifted by the keyboard', () => {
+describe('a tool moved by keyboard', () => {
   test.each([
     ['moves along the bar', 'abc|gh', 'a', '>', 'bac|gh', undefined],
     ['stays at the end of the bar', 'abc|gh', 'c', '>', 'abc|gh', undefined],
     ['stays at the start of the popup', 'abc|gh', 'g', '<', 'abc|gh', undefined],
     ['goes from the bar to the end of the popup', 'abc|gh', 'a', '<', 'bc|gha', undefined],
     ['goes from the popup to the start of the bar', 'abc|gh', 'h', '>', 'habc|g', undefined],
-    ['the only one of the bar offers the last of the popup', 'a|gh', 'a', '<', 'a|gh', 'h'],
-    ['and walks on to the first, where it ends', 'a|gh', 'a', '<<<', 'a|gh', 'g'],
-    ['and comes back to its own place', 'a|gh', 'a', '<>', 'a|gh', undefined],
-    ['the only one of the popup offers the first of the bar', 'abc|g', 'g', '>', 'abc|g', 'a'],
-    ['and ends at the last', 'abc|g', 'g', '>>>>', 'abc|g', 'c'],
-    ['into a full bar it only swaps', 'abcdef|gh', 'h', '>>', 'abcdef|gh', 'b'],
-    ['and comes back', 'abcdef|gh', 'h', '>><<', 'abcdef|gh', undefined],
+    ['alone on the bar, can swap with the last tool of the popup', 'a|gh', 'a', '<', 'a|gh', 'h'],
+    ['alone on the bar, can go no further than the first tool of the popup', 'a|gh', 'a', '<<<', 'a|gh', 'g'],
+    ['alone on the bar, can go back to its own place', 'a|gh', 'a', '<>', 'a|gh', undefined],
+    ['alone in the popup, can swap with the first tool of the bar', 'abc|g', 'g', '>', 'abc|g', 'a'],
+    ['alone in the popup, can go no further than the last tool of the bar', 'abc|g', 'g', '>>>>', 'abc|g', 'c'],
+    ['can only swap with a tool of a full bar', 'abcdef|gh', 'h', '>>', 'abcdef|gh', 'b'],
+    ['can go back from a full bar', 'abcdef|gh', 'h', '>><<', 'abcdef|gh', undefined],
   ])('%s', (_, list, lifted, steps, expected, swapTarget) => {
     let move: ReturnType<typeof stepKeyboardMove> = { containers: tools(list), swapTarget: undefined };
     for (const step of steps) {

@@ -21,19 +21,24 @@ function text({ order }: MenuOrder): string {
 }
 
 test.each([
-  ['nothing stored: each tool where it starts, also past the limit', 'abcdefgXY', undefined, 'abcdefg|XY'],
-  ['the stored order', 'abcXY', 'cX|Yab', 'cX|Yab'],
-  ['a tool that is gone is dropped', 'abcXY', 'cqa|XbY', 'ca|XbY'],
+  [
+    'without a saved order, each tool is in its default place, even above the limit',
+    'abcdefgXY',
+    undefined,
+    'abcdefg|XY',
+  ],
+  ['the saved order is used', 'abcXY', 'cX|Yab', 'cX|Yab'],
+  ['a tool that no longer exists is left out', 'abcXY', 'cqa|XbY', 'ca|XbY'],
   ['a tool named twice keeps its first place', 'abcXY', 'cac|XaYb', 'ca|XYb'],
-  ['new tools go where they start', 'abcXY', 'a|X', 'abc|XY'],
-  ['a full bar sends new ones to the popup', 'abcdefghX', 'abcde|X', 'abcdef|Xgh'],
-  ['without any popup the bar takes them all', 'abcdefgh', 'abcdef|', 'abcdefgh|'],
-  ['more than the limit loads as it was stored', 'abcdefgX', 'abcdefg|X', 'abcdefg|X'],
+  ['new tools go to their default place', 'abcXY', 'a|X', 'abc|XY'],
+  ['new tools go to the popup if the bar is full', 'abcdefghX', 'abcde|X', 'abcdef|Xgh'],
+  ['without a popup, all tools are on the bar', 'abcdefgh', 'abcdef|', 'abcdefgh|'],
+  ['a saved bar above the limit stays as it was saved', 'abcdefgX', 'abcdefg|X', 'abcdefg|X'],
 ])('%s', (_, tools, layout, expected) =>
   expect(text(followLayout(noOrder, layout === undefined ? undefined : saved(layout), toolSet(tools)))).toBe(expected),
 );
 
-test('a rearrangement outlives a change of the tools, and another layout replaces it', () => {
+test('a rearranged menu is kept when the tools change, and replaced by another saved layout', () => {
   const layout = saved('ab|X');
   const first = followLayout(noOrder, layout, toolSet('abX'));
   expect(followLayout(first, layout, toolSet('abX'))).toBe(first);
@@ -43,7 +48,7 @@ test('a rearrangement outlives a change of the tools, and another layout replace
   expect(text(followLayout(moved, undefined, toolSet('')))).toBe('|');
 });
 
-test('an entry counts only where it can be used, and other entries are carried along', () => {
+test('invalid parts of a saved layout are ignored, and the layouts of other users are kept', () => {
   expect(validateMenuLayout({ menuBarToolIds: ['a', 1], appsMenuToolIds: [], appsMenuPosition: 3 })).toEqual(
     saved('a|'),
   );

@@ -7,7 +7,7 @@ import { Tool } from '#common';
 import { getTool } from './index.ts';
 
 test.each([Tool.AppZenthra, Tool.AppAmpliro, Tool.AppSpinner, Tool.AppTimer])(
-  'the window of %s bears the icon that the launcher shows; `node tools/tool-icons.mjs` draws it anew',
+  'the window icon of %s is the same as in the launcher (`node tools/tool-icons.mjs` updates it)',
   (tool) => {
     const drawn = renderToStaticMarkup(createElement(getTool(tool)!.icon, { xmlns: 'http://www.w3.org/2000/svg' }));
     expect(readFileSync(join(import.meta.dirname, `../../public/icons/${tool}.svg`), 'utf8')).toBe(`${drawn}\n`);
