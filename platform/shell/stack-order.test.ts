@@ -11,7 +11,7 @@ function window(id: number, level = normal, parentId?: number): Stacked {
 
 test.each([
   ['the last raised is on top', [window(2), window(1)], [2, 1]],
-  ['a level beats the order of raising', [window(1, floating(0)), window(2)], [2, 1]],
+  ['the level matters more than the order of raising', [window(1, floating(0)), window(2)], [2, 1]],
   ['the relative level decides within a level', [window(1, floating(90)), window(2, floating(86))], [2, 1]],
   [
     'any screen saver level is above any floating one',

@@ -14,7 +14,7 @@ function startQuitting() {
   return { shell, window, heard };
 }
 
-test('quitting can be held back by the application and by any window', () => {
+test('the application and any window can prevent quitting', () => {
   const { shell, window, heard } = startQuitting();
   let held = true;
   shell.application.on('before-quit', (event) => {
@@ -32,7 +32,7 @@ test('quitting can be held back by the application and by any window', () => {
   expect(heard.slice(2)).toEqual(['before-quit', 'closed', 'will-quit', 'end 0']);
 });
 
-test('the last window leaves the suite running only when somebody listens', () => {
+test('closing the last window ends the suite, unless there is a listener for that event', () => {
   const { window, heard } = startQuitting();
   window.close();
   expect(heard).toEqual(['closed', 'window-all-closed']);
@@ -43,7 +43,7 @@ test('the last window leaves the suite running only when somebody listens', () =
   expect(ended).toEqual([0]);
 });
 
-test('the end of the session is the power event, and a quit when nobody hears it', () => {
+test('the end of the session is reported as a shutdown, or quits the suite if there is no listener', () => {
   const { shell, heard } = startQuitting();
   const remove = shell.power.on('shutdown', () => heard.push('shutdown'));
   shell.endSession();
@@ -57,7 +57,7 @@ test('the end of the session is the power event, and a quit when nobody hears it
 test.each([
   ['darwin', ['suite://token?code=1']],
   ['win32', []],
-] as const)('the address that the suite was started for is handed over on %s as there', async (platform, expected) => {
+] as const)('on %s, a start with an address emits "open-url" with %j', async (platform, expected) => {
   const { application } = createTestShell({ platform, argv: ['tessaro', 'suite://token?code=1'] });
   const heard: string[] = [];
   application.registerScheme('suite');
@@ -82,7 +82,7 @@ test.each([
   expect(heard).toEqual(expected);
 });
 
-test('a suite that can’t write its lock says so and ends with an error', () => {
+test("a suite that can't write its lock logs the reason and ends with an error code", () => {
   const userData = mkdtempSync(join(tmpdir(), 'tessaro-lock-'));
   mkdirSync(join(userData, 'instance.lock'));
   const heard: unknown[] = [];

@@ -48,7 +48,7 @@ function colorAt(png: Uint8Array | string, x: number, y: number): Promise<string
   );
 }
 
-test('a display is pictured with all its windows, in its own size', async () => {
+test("a screenshot of a display shows all its windows in the display's size", async () => {
   await openTwo();
   const { capture, displays } = desktop.shell;
   // On a slow machine, a loaded page may not be drawn yet.
@@ -60,7 +60,7 @@ test('a display is pictured with all its windows, in its own size', async () => 
   await expect(desktop.shell.capture.screen(99)).rejects.toThrow('no display 99');
 });
 
-test('what is shown until a picture is taken, or from then on, is not in it', async () => {
+test("a screenshot doesn't show what is removed just before it or changed just after it", async () => {
   const [red, blue] = await openTwo();
   const seen = () => desktop.screen.evaluate(() => document.querySelectorAll('section').length);
   await eventually(seen).toBe(2);
@@ -76,7 +76,7 @@ test('what is shown until a picture is taken, or from then on, is not in it', as
   expect(await colorAt(png, 400 / 1280, 300 / 800)).toBe('red');
 });
 
-test('the list of what can be shared shows each window whole, also where another lies over it, and no clear one', async () => {
+test('the list for screen sharing shows covered windows completely, and leaves out transparent ones', async () => {
   const [red, blue] = await openTwo();
   desktop.shell.windows.create({ title: 'Overlay', frame: false, transparent: true, clicks: 'through' });
   const wanted = { kinds: ['screen', 'window'], thumbnail: { width: 200, height: 116 } } as const;
@@ -90,7 +90,7 @@ test('the list of what can be shared shows each window whole, also where another
   ]);
 });
 
-test('a page sees the window that was chosen for it, live and until that closes', async () => {
+test('a page shows a shared window live until that window closes', async () => {
   const [red, blue] = await openTwo();
   const remove = desktop.shell.sessions.default.onDisplayMediaRequest(async () => {
     const thumbnail = { width: 200, height: 116 };
@@ -120,7 +120,7 @@ test('a page sees the window that was chosen for it, live and until that closes'
   remove();
 });
 
-test('what is shared of a display ends when that is unplugged', async () => {
+test('sharing a display ends when it is unplugged', async () => {
   const [red] = await openTwo();
   const { shell } = desktop;
   shell.simulate.person({ type: 'displays', change: { kind: 'add', size: { width: 800, height: 600 }, label: '' } });
@@ -138,7 +138,7 @@ test('what is shared of a display ends when that is unplugged', async () => {
   remove();
 });
 
-test('a picture and a text come on the clipboard', async () => {
+test('a picture and a text can be copied to the clipboard', async () => {
   const { screen, shell } = desktop;
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const read = (type: string) =>
@@ -154,7 +154,7 @@ test('a picture and a text come on the clipboard', async () => {
   await expect(shell.clipboard.writeImage(new Uint8Array([1]))).rejects.toThrow();
 });
 
-test('a file that exists is replaced only after a question', async () => {
+test('an existing file is replaced only after confirmation', async () => {
   const { screen, shell } = desktop;
   const documents = shell.application.folder('documents');
   const pictures = join(shell.application.folder('home'), 'Pictures');

@@ -6,9 +6,9 @@ test.each([
   ['CommandOrControl+Shift+I', 'darwin', '⌘⇧I'],
   ['Alt+Command+I', 'darwin', '⌥⌘I'],
   ['CommandOrControl+Plus', 'win32', 'Ctrl++'],
-] as const)('%s on %s reads %s', (keys, platform, text) => expect(acceleratorText(keys, platform)).toBe(text));
+] as const)('%s on %s is shown as %s', (keys, platform, text) => expect(acceleratorText(keys, platform)).toBe(text));
 
-test('hidden entries are left out, and an entry answers with its own number', () => {
+test('hidden menu entries are left out, and a chosen entry returns its own number', () => {
   const chosen: number[] = [];
   const items = [
     { choice: 1, visible: false, label: 'hidden' },

@@ -5,7 +5,7 @@ import { eventually } from '../browser/polling.fixture.ts';
 let desktop: OnScreen;
 afterEach(() => desktop?.end());
 
-test('a notification waits for the screen and stays until somebody takes it away', async () => {
+test('a notification stays until it is dismissed, even if the screen reloads', async () => {
   desktop = await openOnScreen({});
   const { screen, shell } = desktop;
   const card = screen.getByRole('alert');

@@ -62,7 +62,7 @@ async function pull(from: [number, number], to: [number, number]): Promise<void>
   await settle();
 }
 
-test('a call without an answerer rejects, events arrive with what they carry, and a failing script says why', async () => {
+test('an unhandled call fails, events arrive with their arguments, and a failing script gives its error', async () => {
   const [{ page }, frame] = await open('index.html');
   await expect(frame.evaluate('bridge.call("nobody")')).rejects.toThrow('nobody');
   await frame.evaluate('bridge.listen("news", (...args) => { window.news = args.map(String) })');
@@ -71,7 +71,7 @@ test('a call without an answerer rejects, events arrive with what they carry, an
   await expect(page.run('nothing.here')).rejects.toThrow('nothing is not defined');
 });
 
-test('a page that is loaded again keeps the keyboard', async () => {
+test('a reloaded page keeps the keyboard focus', async () => {
   const [{ page }, frame] = await open('index.html');
   await frame.click('#field');
   page.reload();
@@ -79,7 +79,7 @@ test('a page that is loaded again keeps the keyboard', async () => {
   await eventually(() => page.run('document.hasFocus()')).toBe(true);
 });
 
-test('a view keeps its place in the window when its page is drawn larger', async () => {
+test('a view keeps its position and size when its page is zoomed', async () => {
   const [window] = await open('index.html', { frame: false });
   const view = window.createView({});
   view.setBounds({ x: 20, y: 10, width: 300, height: 200 });
@@ -119,7 +119,7 @@ test('a hidden window loads its page, draws animation frames, and takes neither 
   await eventually(() => window.page.run('document.hasFocus() && document.activeElement.id')).toBe('field');
 });
 
-test('a frameless window is dragged by the region that its page gives, but not by what that leaves out', async () => {
+test('a frameless window can be dragged only by the drag region of its page', async () => {
   const [window, frame] = await open('index.html', { frame: false });
   await pull([300, 300], [340, 320]);
   await eventually(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
@@ -127,7 +127,7 @@ test('a frameless window is dragged by the region that its page gives, but not b
   expect(await frame.textContent('#inside')).toBe('no drag!');
 });
 
-test('a finger moves windows too, by the title bar and by the page’s own region', async () => {
+test('a window can be dragged by touch, at its title bar and at the drag region of its page', async () => {
   const touch = await desktop.screen.context().newCDPSession(desktop.screen);
   const drag = async (from: [number, number], by: number) => {
     const point = (x: number, y: number) => ({ touchPoints: [{ x, y }] });
@@ -148,7 +148,7 @@ test('a finger moves windows too, by the title bar and by the page’s own regio
   await eventually(() => frameless.bounds().x).toBe(150);
 });
 
-test('clicks pass through an overlay, which still sees the pointer, until the main process says otherwise', async () => {
+test('an overlay sees the pointer but lets clicks through, until the main process changes that', async () => {
   const [, below] = await open('index.html', { bounds: { x: 0, y: 0, width: 600, height: 400 } });
   const overlayOptions = { bounds: whole, frame: false, transparent: true, clicks: 'through-with-moves' } as const;
   const [overlay, page] = await open('bar.html', { ...overlayOptions, level: { name: 'floating', relative: 0 } });
@@ -183,7 +183,7 @@ test('a transparent page stays transparent in a dark colour scheme', async () =>
   expect((await picture()).equals(before)).toBe(true);
 });
 
-test('a page behind chooses what has the focus in it without taking the keyboard, also by its attribute', async () => {
+test('a background page can focus its own elements without taking the keyboard from the front window', async () => {
   const [, front] = await open('index.html');
   await front.click('#field');
   await front.evaluate('window.left = 0; addEventListener("blur", () => { window.left += 1 })');
@@ -200,7 +200,7 @@ test('a page behind chooses what has the focus in it without taking the keyboard
   await eventually(() => auto.run('document.hasFocus() && document.activeElement.id')).toBe('auto');
 });
 
-test('what is typed goes to the window in front, and its declared keys to the main process', async () => {
+test("typed text goes to the front window, and the window's declared keys go to the main process", async () => {
   const [{ page }, front] = await open('index.html');
   const [, behind] = await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
   const keys: KeyInput[] = [];
@@ -216,7 +216,7 @@ test('what is typed goes to the window in front, and its declared keys to the ma
   expect(keys.map(({ type, key }) => `${type} ${key}`)).toEqual(['keyDown ArrowDown', 'keyUp ArrowDown']);
 });
 
-test('keys with which the browser would reload or close the whole desktop reach pages only', async () => {
+test('keys that would reload or close the whole browser only reach the pages', async () => {
   const [, loader] = await open('loader.html');
   const places = [desktop.screen.mainFrame(), loader, loader.childFrames()[0]!];
   const seen = [];
@@ -239,7 +239,7 @@ test('keys with which the browser would reload or close the whole desktop reach 
   expect(seen).toEqual(places.map(() => 'F5 true,r true,w true,w false'));
 });
 
-test('the keys of a menu’s entry choose it, unless the page takes them or the entry is off', async () => {
+test('a shortcut chooses its menu entry, unless the page handles it or the entry is disabled', async () => {
   const [, frame] = await open('index.html');
   const chosen: string[] = [];
   const entry = (label: string, accelerator: string, enabled = true) => {
@@ -257,7 +257,7 @@ test('the keys of a menu’s entry choose it, unless the page takes them or the 
   desktop.shell.menus.setApplicationMenu(undefined);
 });
 
-test('a page gets no window of its own: scripts and links that want one are reported', async () => {
+test("a page can't open a window itself, and attempts by scripts and links are reported", async () => {
   const [{ page }, frame] = await open('index.html');
   const wanted: string[] = [];
   page.on('window-open', ({ url }) => wanted.push(url));
@@ -278,7 +278,7 @@ test('a press in a frame inside a page brings the window forward', async () => {
   await eventually(() => window.isFocused()).toBe(true);
 });
 
-test('an injected Tab goes through frames and starts again, unless the page prevents it', async () => {
+test('an injected Tab moves through frames and wraps around, unless the page prevents it', async () => {
   const [{ page }, loader] = await open('loader.html');
   const inner = loader.childFrames()[0]!;
   const tab = async (shift: boolean) => {
@@ -328,7 +328,7 @@ test('a real Tab stays in its window', async () => {
   expect(way).toEqual(['inside', '', 'field']);
 });
 
-test('a page that moves the focus itself when Tab is pressed does so alone', async () => {
+test('if a page handles Tab itself, the focus moves only once', async () => {
   const [, frame] = await open('index.html');
   await frame.evaluate(`addEventListener('keydown', (event) => {
     event.preventDefault();
@@ -342,7 +342,7 @@ test('a page that moves the focus itself when Tab is pressed does so alone', asy
   expect(way).toEqual(['inside', 'field', 'inside', 'field']);
 });
 
-test('another application’s window in front gets what is typed, and a window without the focus does not', async () => {
+test("typed text goes to another application's front window, not to a page without the focus", async () => {
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   await frame.click('#field');
@@ -357,7 +357,7 @@ test('another application’s window in front gets what is typed, and a window w
   await eventually(() => frame.evaluate('document.hasFocus()')).toBe(false);
 });
 
-test('pressing what lies around a page leaves the keyboard there, and F6 takes it out and back', async () => {
+test('a click outside a page keeps the focus in the page, and F6 moves it to the taskbar and back', async () => {
   const { screen, shell } = desktop;
   const [window, frame] = await open('index.html');
   const clicks: boolean[] = [];
@@ -377,7 +377,7 @@ test('pressing what lies around a page leaves the keyboard there, and F6 takes i
   window.destroy();
 });
 
-test('the stack is drawn as the main process has it, with the taskbar below what stays on top', async () => {
+test('windows are stacked as in the main process, and windows that stay on top cover the taskbar', async () => {
   const full = { bounds: { ...whole, height: 800 } };
   const one = desktop.shell.windows.create({ title: 'one', ...full });
   const two = desktop.shell.windows.create({ title: 'two', ...full });
@@ -394,7 +394,7 @@ test('the stack is drawn as the main process has it, with the taskbar below what
   await eventually(seen).toEqual(['one', 'Taskbar']);
 });
 
-test('displays come and go by the keyboard, and a locked desktop opens again', async () => {
+test('displays can be added and removed by keyboard, and a locked desktop can be unlocked', async () => {
   const { screen, shell } = desktop;
   const press = async (...keys: string[]) => {
     for (const key of keys) await screen.keyboard.press(key);
@@ -425,7 +425,7 @@ test('displays come and go by the keyboard, and a locked desktop opens again', a
   await eventually(() => frame.evaluate('field.value')).toBe('b');
 });
 
-test('the system browser goes where its address line says, and opens another window for a link that wants one', async () => {
+test('the system browser loads typed addresses, and opens a new window for a link that requests one', async () => {
   const site = createServer(async (request, response) => {
     if (request.url === '/slow') await new Promise((done) => setTimeout(done, 300));
     response.writeHead(200, { 'Content-Type': 'text/html' });
@@ -465,7 +465,7 @@ test('the system browser goes where its address line says, and opens another win
   site.close();
 });
 
-test('the screen lets go of windows that were closed below the pointer', async () => {
+test('windows that are closed under the pointer are removed from memory', async () => {
   const rights = { kind: 'menu', origins: ['file:'] };
   const bounds = { x: 100, y: 80, width: 420, height: 300 };
   const before = await countFrames();

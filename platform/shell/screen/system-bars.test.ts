@@ -17,7 +17,7 @@ async function open(platform: Platform, languages?: readonly string[]) {
   return { window, screen: desktop.screen, shell: desktop.shell };
 }
 
-test('on Windows the suite stays in the taskbar without a window, and a dark one darkens no other', async () => {
+test('on Windows, the suite stays in the taskbar without a window, and a dark theme affects only its windows', async () => {
   const { window, screen, shell } = await open('win32');
   const themes = () =>
     screen.locator('[data-theme]').evaluateAll((all) => (all as HTMLElement[]).map(({ dataset }) => dataset.theme));
@@ -34,7 +34,7 @@ test('on Windows the suite stays in the taskbar without a window, and a dark one
   expect(await screen.locator('.taskbar .pinned img').getAttribute('src')).toBe(picture);
 });
 
-test('the taskbar lies above a full-screen window while the keyboard is in it', async () => {
+test('the taskbar is above a full-screen window while it has the keyboard focus', async () => {
   const { window, screen } = await open('win32');
   const isOnTop = () =>
     screen.locator('.taskbar .start').evaluate((start) => {
@@ -51,7 +51,7 @@ test('the taskbar lies above a full-screen window while the keyboard is in it', 
   await eventually(isOnTop).toBe(false);
 });
 
-test('a full taskbar leaves the clock whole', async () => {
+test("a full taskbar doesn't shrink the clock", async () => {
   const { screen, shell } = await open('win32');
   const height = () => screen.locator('.taskbar time').evaluate((clock) => clock.getBoundingClientRect().height);
   await eventually(height).toBeGreaterThan(0);
@@ -68,7 +68,7 @@ test('a full taskbar leaves the clock whole', async () => {
   expect(await height()).toBe(before);
 });
 
-test('macOS has a menu to quit with, also when the application sets none, and its entries do the system’s work', async () => {
+test('macOS has a default menu, whose entries for zoom, editing and quitting work', async () => {
   const { window, screen, shell } = await open('darwin');
   const choose = async (menu: string, entry: string) => {
     await screen.click(`.menu-bar >> text="${menu}"`);
@@ -89,7 +89,7 @@ test('macOS has a menu to quit with, also when the application sets none, and it
   await quit;
 });
 
-test('the menus of macOS and the clock speak the language of the system', async () => {
+test('the macOS menus and the clock use the language of the system', async () => {
   const { screen } = await open('darwin', ['de-DE', 'en']);
   await screen.click('.menu-bar >> text="Tessaro"');
   const entries = await screen.locator('.menu').first().innerText();
@@ -97,7 +97,7 @@ test('the menus of macOS and the clock speak the language of the system', async 
   expect(await screen.locator('.menu-bar time').getAttribute('lang')).toBe('de-DE');
 });
 
-test('on macOS a window goes to its new bounds where everybody sees it', async () => {
+test('on macOS, a window moves to new bounds with an animation only if requested', async () => {
   const { window, screen } = await open('darwin');
   const left = () => screen.locator('.window').evaluate((box) => box.getBoundingClientRect().x);
   const moves = () => screen.evaluate('window.moves');
@@ -111,7 +111,7 @@ test('on macOS a window goes to its new bounds where everybody sees it', async (
   expect(await moves()).toBe(1);
 });
 
-test('developer tools show a page’s log, run scripts in it, and can be closed and asked for', async () => {
+test('the developer tools run scripts in a page, and report whether they are open', async () => {
   const { window, screen } = await open('win32');
   const { page } = window;
   page.openDevTools();

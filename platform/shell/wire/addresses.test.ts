@@ -7,14 +7,14 @@ test.each([
   ['https://a-b.example:8443/', 'board-1f', 'a-b.example.https-8443.web-board-1f.tessaro.localhost'],
   ['http://[::1]:80/', '', 'x--1.six.http.web.tessaro.localhost'],
   ['http://web.tessaro.localhost/', '', 'web.tessaro.localhost.http.web.tessaro.localhost'],
-])('%s in the store "%s" has the name %s', (address, store, name) => {
+])('the proxy name of %s in the store "%s" is %s', (address, store, name) => {
   const url = new URL(address);
   expect(proxyHost(url, store)).toBe(name);
   expect(proxiedOrigin(name)).toEqual({ origin: url.origin, store });
   expect(new URL(`http://${name}/`).hostname).toBe(name);
 });
 
-test("the suite's own names are no outside ones, nor are addresses without a host", () => {
+test("the suite's own names and addresses without a host have no proxy name", () => {
   for (const name of [
     'tessaro.localhost',
     'pages.tessaro.localhost',
@@ -26,7 +26,7 @@ test("the suite's own names are no outside ones, nor are addresses without a hos
 });
 
 test.each(['http://a/', 'http://a/?x=a%20b+c', 'http://a/?x#/route?y', 'http://a/#x'])(
-  '%s is itself after its ticket',
+  'adding and removing a ticket leaves %s unchanged',
   (address) => {
     const sent = addTicket(address, 'Ab-1_');
     expect(new URL(sent).searchParams.get('tessaro-ticket')).toBe('Ab-1_');

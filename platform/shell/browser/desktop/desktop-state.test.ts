@@ -15,7 +15,7 @@ function startDesktop(platform: Platform = 'win32', displays = [{ width: 1920, h
   return { shell, open, heard, focused: () => shell.windows.focused()?.traits().title };
 }
 
-test('a hidden, minimized or closed window gives the focus to the next that a person would go on with', () => {
+test('a hidden, minimized or closed window passes the focus to the next focusable window', () => {
   const { shell, open, focused } = startDesktop();
   const [first, second] = [open('first'), open('second')];
   open('overlay', { clicks: 'through', show: false }).showInactive();
@@ -35,7 +35,7 @@ test('a hidden, minimized or closed window gives the focus to the next that a pe
   expect(shell.desktop.foreground()).toBeUndefined();
 });
 
-test('a modal child keeps the focus from its parent and gives it back', () => {
+test('a modal window gets the focus instead of its parent, and returns it when it closes', () => {
   const { shell, open, focused } = startDesktop();
   const parent = open('parent');
   const other = open('other');
@@ -47,7 +47,7 @@ test('a modal child keeps the focus from its parent and gives it back', () => {
   expect(focused()).toBe('parent');
 });
 
-test('events tell the whole change, in order, also when a listener changes more', () => {
+test('window events arrive in order, even if a listener makes another change', () => {
   const { open, heard, focused } = startDesktop();
   const first = open('first');
   const second = open('second', { show: false });
@@ -96,7 +96,7 @@ test('on macOS a panel takes the keyboard while the other application stays in f
   expect(shell.desktop.activateProcess(shell.desktop.suiteProcessId)).toBe(true);
 });
 
-test('a press on the wallpaper leaves the focus to nobody, and hiding the application hides its windows', () => {
+test('a press on the wallpaper removes the focus, and hiding the application hides its windows', () => {
   const { shell, open } = startDesktop('darwin');
   const window = open('window');
   shell.simulate.person({ type: 'press-desktop' });
@@ -108,7 +108,7 @@ test('a press on the wallpaper leaves the focus to nobody, and hiding the applic
   expect([window.isVisible(), window.isFocused()]).toEqual([true, true]);
 });
 
-test('a window leaves the full screen as it came, maximized or not', () => {
+test('a window that leaves full screen is as it was before, maximized or not', () => {
   const { shell, open } = startDesktop();
   const window = open('board', { bounds: { x: 10, y: 10, width: 400, height: 300 } });
   const { bounds, workArea } = shell.displays.primary();
@@ -125,7 +125,7 @@ test('a window leaves the full screen as it came, maximized or not', () => {
   expect(window.bounds()).toEqual({ x: 10, y: 10, width: 400, height: 300 });
 });
 
-test('windows follow their display: full ones fit themselves, lost ones come back', () => {
+test('after a display change, maximized windows fit again and windows outside all displays move back', () => {
   const { shell, open } = startDesktop('win32', [
     { width: 1920, height: 1080 },
     { width: 1280, height: 720 },
@@ -147,7 +147,7 @@ test('windows follow their display: full ones fit themselves, lost ones come bac
   expect(events).toEqual(['removed 2', '1 bounds,workArea']);
 });
 
-test('a window that is dragged to a display while that goes comes back when it is let go', () => {
+test('a window dragged to a display that is removed meanwhile moves back at the end of the drag', () => {
   const { shell, open } = startDesktop('win32', [
     { width: 1920, height: 1080 },
     { width: 1280, height: 720 },
@@ -163,7 +163,7 @@ test('a window that is dragged to a display while that goes comes back when it i
   expect(window.bounds().x).toBe(1800);
 });
 
-test('a resize by hand can be refused and keeps limits, proportions and the opposite edge', () => {
+test('a manual resize keeps the aspect ratio and the opposite edge, and can be prevented', () => {
   const { shell, open } = startDesktop();
   const window = open('window', { frame: false, bounds: { x: 100, y: 100, width: 400, height: 200 }, aspectRatio: 2 });
   const drag = (x: number, width: number) =>
@@ -181,7 +181,7 @@ test('a resize by hand can be refused and keeps limits, proportions and the oppo
   expect(window.bounds()).toEqual({ x: 0, y: 100, width: 500, height: 250 });
 });
 
-test('centring moves a window from wherever it is', () => {
+test('a window can be centred from any position', () => {
   const window = createTestShell().windows.create({ bounds: { x: 7, y: 9, width: 920, height: 432 } });
   window.center();
   expect(window.bounds()).toEqual({ x: 500, y: 300, width: 920, height: 432 });

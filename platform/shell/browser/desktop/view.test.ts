@@ -5,7 +5,7 @@ import { createTestShell } from '../test-shell.ts';
 
 const rights = { kind: 'menu', origins: ['https://app.example/suite'] };
 
-test('a page keeps its number over reloads and is destroyed once', async () => {
+test('a page keeps its id when it loads another address, and is destroyed only once', async () => {
   const shell = createTestShell();
   const window = shell.windows.create({ page: { rights } });
   const senders: Sender[] = [];
@@ -29,7 +29,7 @@ test('a page keeps its number over reloads and is destroyed once', async () => {
   expect(page.heard).toEqual([]);
 });
 
-test('a press that a busy page reports late doesn’t bring its window back in front of the next one', async () => {
+test("a press that a busy page reports late doesn't bring its window in front of a newer one", async () => {
   const shell = createTestShell();
   const [board, next] = [shell.windows.create({ page: { rights } }), shell.windows.create({})];
   await board.page.load('https://app.example/suite');
@@ -45,7 +45,7 @@ test('a press that a busy page reports late doesn’t bring its window back in f
   expect(board.isFocused()).toBe(true);
 });
 
-test('what is sent while a document is on its way arrives when it begins', async () => {
+test('messages sent while a document loads arrive when it starts', async () => {
   const shell = createTestShell();
   const { page } = shell.windows.create({ page: { rights } });
   page.send('before any document');
@@ -55,7 +55,7 @@ test('what is sent while a document is on its way arrives when it begins', async
   expect(shell.simulate.page(page).heard).toEqual([{ channel: 'menu', args: [new Uint8Array([1, 2]), undefined] }]);
 });
 
-test('a call has one answerer, whose failure the page gets', async () => {
+test("a call has only one handler, and the page gets the handler's error", async () => {
   const shell = createTestShell();
   const { page } = shell.windows.create({ page: { rights } });
   await page.load('https://app.example/suite');
@@ -73,7 +73,7 @@ test('a call has one answerer, whose failure the page gets', async () => {
   await expect(call('count')).rejects.toThrow('BigInt');
 });
 
-test('a script for a document that never comes, or is gone, fails instead of waiting for ever', async () => {
+test('running a script fails if the document never loads or is gone', async () => {
   const { page } = createTestShell().windows.create({});
   await expect(page.run('1')).rejects.toThrow('shows no document');
   void page.load('https://app.example/');
@@ -91,18 +91,18 @@ test('a page without rights has no channels', async () => {
 });
 
 test.each([
-  ['the address itself', 'https://app.example/suite', 'https://app.example', true],
-  ['an address below it', 'https://app.example/suite/a?b#c', 'https://app.example', true],
-  ['a longer name beside it', 'https://app.example/suites', 'https://app.example', false],
-  ['an address that the browser does not vouch for', 'https://app.example/suite', 'https://evil.example', false],
+  ['the permitted address has rights', 'https://app.example/suite', 'https://app.example', true],
+  ['an address below the permitted one has rights', 'https://app.example/suite/a?b#c', 'https://app.example', true],
+  ['an address with a longer name has no rights', 'https://app.example/suites', 'https://app.example', false],
+  ['an address with another origin has no rights', 'https://app.example/suite', 'https://evil.example', false],
   [
-    'a host that only begins the same',
+    'a host that only starts with the same name has no rights',
     'https://app.example.evil.example/suite',
     'https://app.example.evil.example',
     false,
   ],
-  ['an address that is none', 'about:blank', 'https://app.example', false],
-  ['a page of the suite', 'file:///opt/pages/index.html#/', 'file:', false],
+  ['an invalid address has no rights', 'about:blank', 'https://app.example', false],
+  ['a page of the suite has only its own rights', 'file:///opt/pages/index.html#/', 'file:', false],
 ])('%s', (_, url, origin, holds) => {
   expect(kindOf(rights, origin, url)).toBe(holds ? 'menu' : undefined);
   expect(kindOf({ kind: 'own', origins: ['file:'] }, origin, url)).toBe(origin === 'file:' ? 'own' : undefined);

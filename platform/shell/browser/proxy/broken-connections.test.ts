@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { openOnScreen } from '../browser.fixture.ts';
 import { eventually } from '../polling.fixture.ts';
 
-test('a server that never answers ends the load, and one that pauses in its page does not', async () => {
+test('loading fails if the server never responds, but not if it pauses while sending the page', async () => {
   const elsewhere = createServer((request, response) => {
     if (request.url === '/silent') return;
     response.writeHead(200, { 'Content-Type': 'text/html' }).write('<title>slow</title>');
@@ -26,7 +26,7 @@ test('a server that never answers ends the load, and one that pauses in its page
   }
 });
 
-test('a server that breaks off a page, and a page that leaves while its socket opens, end nothing else', async () => {
+test('an interrupted page fails to load, and leaving a page closes a socket that is still opening', async () => {
   let waiting = 0;
   const elsewhere = createServer((request, response) => {
     response.writeHead(200, { 'Content-Type': 'text/html', 'Content-Encoding': 'gzip' });

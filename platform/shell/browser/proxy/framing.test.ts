@@ -20,7 +20,7 @@ test.each<[policy: string | undefined, older: string | undefined, allowed: reado
   ["frame-ancestors *, frame-ancestors 'self'", undefined, [0]],
   ['frame-ancestors https:', undefined, [0, 1, 2]],
   ['frame-ancestors partner.example', undefined, []],
-])('the policy %j with the older header %j', (policy, older, allowed) => {
+])('the policy %j with the older header %j allows framing by the pages %j', (policy, older, allowed) => {
   const rule = framingRule({ 'content-security-policy': policy, 'x-frame-options': older }, page);
   expect(rule && pages.flatMap((framing, index) => (rule(framing) ? [index] : []))).toEqual(allowed);
 });

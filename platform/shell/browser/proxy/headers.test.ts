@@ -12,7 +12,7 @@ test.each([
   ['http://127.0.0.1:1/', 'http://127.0.0.1:2/', 'same-site'],
   ['http://127.0.0.1/', 'http://127.0.1.1/', 'cross-site'],
   ['file:///pages/index.html', 'https://a.example/', 'cross-site'],
-] as const)('%s to %s is %s', (from, to, relation) => expect(relationOf(from, to)).toBe(relation));
+] as const)('a request from %s to %s is %s', (from, to, relation) => expect(relationOf(from, to)).toBe(relation));
 
 const hosts = { real: 'https://a.example', own: 'http://a:1', all: '*.t:1', path: '/.t/', nonce: 'N' };
 const added = 'http://*.t:1/.t/ ws://*.t:1/.t/';
@@ -25,30 +25,30 @@ test.each([
   ["script-src 'nonce-x' 'strict-dynamic'", `script-src 'nonce-x' 'strict-dynamic' ${added} 'nonce-N'`],
   ["default-src 'none'", `default-src 'none'; script-src 'nonce-N'; connect-src ${connect}`],
   ["connect-src 'none', img-src 'none'", `connect-src ${connect}, img-src 'none'`],
-])('the policy %s still holds', (policy, expected) => expect(translatePolicy(policy, hosts)).toBe(expected));
+])('the proxy translates the policy %s', (policy, expected) => expect(translatePolicy(policy, hosts)).toBe(expected));
 
 test.each([
-  ['everybody', '*', undefined, false, '*'],
-  ['everybody, but cookies went along', '*', 'true', true, undefined],
+  ['any origin', '*', undefined, false, '*'],
+  ['any origin, after a request with cookies', '*', 'true', true, undefined],
   ['the page', 'https://a.example', undefined, false, 'http://a:1'],
   ['the page, but not with cookies', 'https://a.example', undefined, true, undefined],
   ['the page with cookies', 'https://a.example', 'true', true, 'http://a:1'],
-  ['somebody else', 'https://b.example', 'true', false, undefined],
-  ['nobody', undefined, undefined, false, undefined],
-])('an answer open to %s', (_, origin, credentials, cookies, expected) => {
+  ['another origin', 'https://b.example', 'true', false, undefined],
+  ['no origin', undefined, undefined, false, undefined],
+])('the allowed origin of a response for %s', (_, origin, credentials, cookies, expected) => {
   const headers = { 'access-control-allow-origin': origin, 'access-control-allow-credentials': credentials };
   expect(allowedOrigin(headers, { realOrigin: 'https://a.example', localOrigin: 'http://a:1', cookies })).toBe(
     expected,
   );
 });
 
-test('a picture kept for its own site is not shown elsewhere, although all hosts here are one site', () => {
+test('a resource restricted to its own site stays closed to other sites behind the proxy', () => {
   expect(resourcePolicy({ 'cross-origin-resource-policy': 'same-site' }, 'cross-site')).toBe('same-origin');
   expect(resourcePolicy({ 'cross-origin-resource-policy': 'same-site' }, 'same-site')).toBe('same-site');
   expect(resourcePolicy({}, 'cross-site')).toBe('same-site');
 });
 
-test('the real server hears real names and the page’s own headers, and nothing of the suite’s', () => {
+test("the real server gets real names and the page's own headers, but no headers of the suite", () => {
   const raw = [
     'Host',
     'a:1',

@@ -138,7 +138,7 @@ async function open(address: string, page: ViewOptions = {}): Promise<[Frame, Sh
   return [await desktop.frameOf(window.page), window];
 }
 
-test('a page from outside has its bridge under its own policy, its cookies and its pictures', async () => {
+test('an external page has its bridge, cookies, styles and pictures', async () => {
   const [frame, window] = await open(real.at('app.localhost', '/page'));
   expect(await frame.evaluate('first')).toEqual(['object', 'seen=1', true]);
   expect(window.page.url()).toBe(real.at('app.localhost', '/page'));
@@ -155,7 +155,7 @@ test('a page from outside has its bridge under its own policy, its cookies and i
   expect(stored).toMatchObject([{ value: '2', httpOnly: true }]);
 });
 
-test.each(['outside', 'own'])('the other side decides what an %s page may read', async (whose) => {
+test.each(['outside', 'own'])('the target server decides what an %s page can read', async (whose) => {
   const [frame] = await open(
     whose === 'own' ? `file://${desktop.file('index.html')}` : real.at('app.localhost', '/page'),
   );
@@ -187,7 +187,7 @@ test.each(['outside', 'own'])('the other side decides what an %s page may read',
   expect(real.last('/chat')?.headers.origin).toBe(origin);
 });
 
-test('links, redirects and registered schemes', async () => {
+test('links and redirects work, and addresses of a registered scheme go to the suite', async () => {
   const [frame, window] = await open(real.at('app.localhost', '/page'), { partition: 'persist:board' });
   const heard: string[] = [];
   desktop.shell.application.on('second-instance', (argv) => heard.push(argv.at(-1) ?? ''));
@@ -213,7 +213,7 @@ test('links, redirects and registered schemes', async () => {
   expect(heard.at(-1)).toBe(`redirect ${real.at('app.localhost', '/page')}`);
 });
 
-test('hooks see and change what goes out, and may take their time', async () => {
+test('request hooks can redirect requests and change their headers, also asynchronously', async () => {
   const [frame, window] = await open(`file://${desktop.file('index.html')}`);
   const session = desktop.shell.sessions.default;
   const seen: unknown[] = [];
@@ -235,7 +235,7 @@ test('hooks see and change what goes out, and may take their time', async () => 
   for (const remove of removers) remove();
 });
 
-test('a load may name a referrer and headers, which no other server hears of', async () => {
+test("a page can be loaded with a referrer and extra headers, which aren't sent to other servers", async () => {
   const { page } = desktop.shell.windows.create({});
   await desktop.shell.sessions.default.cookies.set({ url: real.at('device.localhost'), name: 'id', value: '2' });
   const headers = { Cookie: 'x-device-id=1', 'X-Extra': 'yes' };
@@ -251,7 +251,7 @@ test('a load may name a referrer and headers, which no other server hears of', a
   expect(real.last('/page')?.headers.cookie).not.toContain('device');
 });
 
-test('what can’t be reached fails with its reason', async () => {
+test('loading an unreachable address fails with the reason', async () => {
   const { page } = desktop.shell.windows.create({});
   await expect(page.load('http://127.0.0.1:1/')).rejects.toThrow('ERR_CONNECTION_REFUSED');
   await expect(page.load('file:///etc/passwd')).rejects.toThrow('ERR_INVALID_URL');
@@ -263,7 +263,7 @@ test('what can’t be reached fails with its reason', async () => {
   expect(page.title()).toBe('again');
 });
 
-test('the main process decides what a page may use', async () => {
+test('the main process decides whether a page can use the microphone and capture the screen', async () => {
   const rights = { kind: 'board', origins: [real.at('app.localhost')] };
   const [frame, window] = await open(real.at('app.localhost', '/page'), { rights });
   const session = desktop.shell.sessions.default;
@@ -328,10 +328,10 @@ test('the system browser has cookies of its own and no bridge', async () => {
 });
 
 test.each([
-  ['keeping.localhost', 'looks there first'],
-  ['newest.localhost', 'asks the network first'],
+  ['keeping.localhost', 'with the cache first'],
+  ['newest.localhost', 'with the network first'],
 ])(
-  'an app that keeps itself still runs without a network, with its bridge: %s %s',
+  'an app with a service worker still runs offline, with its bridge: %s %s',
   async (host) => {
     const [frame, window] = await open(real.at(host, '/keeping'));
     await eventually(() => frame.evaluate('document.title')).toBe('kept');

@@ -49,14 +49,14 @@ const speak = (...messages: readonly string[]) => `(async () => {
   await new Promise((done) => setTimeout(done, 200));
 })()`;
 
-test('nothing that a page sends ends the suite', async () => {
+test("invalid messages from a page don't end the suite", async () => {
   const [frame] = await open(site('evil.localhost'));
   await frame.evaluate(speak('{', 'null', '7', '{}', '{"type":"started"}', '{"type":"call"}', '{"type":"key"}'));
   const [own] = await open(`file://${desktop.file('index.html')}`);
   expect(await own.textContent('h1')).toBe('Own');
 });
 
-test('a page can’t say that it lies at an address of another host', async () => {
+test("a page can't claim to be at an address of another host", async () => {
   const [frame, window] = await open(site('evil.localhost'), { kind: 'bank', origins: [site('bank.localhost')] });
   const url = `${site('bank.localhost')}/account`;
   await frame.evaluate(speak(JSON.stringify({ type: 'started', url, title: '' })));
@@ -89,7 +89,7 @@ test('a page can’t use the cookies of another store', async () => {
   expect(asked).not.toContain('/other');
 });
 
-test('a page may take no picture of the screen, nor listen, unless its view is there for it', async () => {
+test('a page can use screen capture and microphone only in a view that is meant for it', async () => {
   const may = (frame: Frame) =>
     frame.evaluate("['display-capture', 'microphone'].map((name) => document.featurePolicy.allowsFeature(name))");
   const rights = { kind: 'bank', origins: [site('bank.localhost')] };
@@ -103,7 +103,7 @@ test('a page may take no picture of the screen, nor listen, unless its view is t
   ]);
 });
 
-test('a page gets no word of what is meant for the one before it', async () => {
+test('a page gets no messages that are meant for the previous page', async () => {
   const rights = { kind: 'bank', origins: [site('bank.localhost')] };
   const [bank, { page }] = await open(site('bank.localhost'), rights);
   await bank.evaluate(`bridge.listen('news', () => { document.title = 'heard' })`);
@@ -116,7 +116,7 @@ test('a page gets no word of what is meant for the one before it', async () => {
   expect(await page.run('new Promise((done) => setTimeout(() => done(document.title), 200))')).toBe('Elsewhere');
 });
 
-test('a page can’t choose in the application’s menu, nor lead another window’s page away', async () => {
+test("a page can't choose entries of the application's menu or navigate the pages of other windows", async () => {
   const chosen: string[] = [];
   desktop.shell.menus.setApplicationMenu([
     { submenu: [{ label: 'Quit', click: () => chosen.push('quit') }] },

@@ -10,6 +10,6 @@ test.each([
   ['<script>first()</script>', '[]<script>first()</script>'],
   ['\ufeff<!doctype html>ä', '\ufeff<!doctype html>[]ä'],
   ['', '[]'],
-])('%j begins with the script', (html, expected) => {
+])('the script is inserted at the start of %j', (html, expected) => {
   expect(insertAtStart(Buffer.from(html), '[]').toString()).toBe(expected);
 });

@@ -7,7 +7,7 @@ import { listenOnOwnPort } from './port.ts';
 
 const log = { info() {}, warn() {}, error() {} };
 
-test('a port that Windows has reserved since the last start is left for this run, and kept for the next', async () => {
+test('if Windows has reserved the saved port, this run uses another one, and the next run tries it again', async () => {
   const record = new SystemRecord(mkdtempSync(join(tmpdir(), 'tessaro-port-')));
   const open: number[] = [];
   const reserved = new Set<number>();

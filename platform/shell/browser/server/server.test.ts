@@ -32,7 +32,7 @@ function open(path: string, address: { query?: Record<string, string>; hash?: st
   return window;
 }
 
-test('a page has its bridge before its first script, at its own address, and the main process knows only real ones', async () => {
+test('a page has its bridge before its first script, and the main process sees its real address', async () => {
   const window = open('index.html', { query: { label: 'a b' }, hash: '/signin' });
   const frame = await desktop.frameOf(window.page);
   const port = new URL(desktop.shell.address()).port;
@@ -59,7 +59,7 @@ test('a page has its bridge before its first script, at its own address, and the
   window.destroy();
 });
 
-test('windows of one app share storage, another app sees none of it, and a framed page finds its parent', async () => {
+test('windows share storage only within one app, and a framed page can access its parent', async () => {
   const windows = [open('timer/timer-loader.html'), open('timer/timer-loader.html'), open('widgets/dice/index.html')];
   const frames = await Promise.all(windows.map((window) => desktop.frameOf(window.page)));
   await frames[0]!.evaluate('localStorage.setItem("list", "mine")');
@@ -72,7 +72,7 @@ test('windows of one app share storage, another app sees none of it, and a frame
   for (const window of windows) window.destroy();
 });
 
-test('a reload of the screen loads every page anew, and a second tab takes the screen over', async () => {
+test('reloading the screen reloads every page, and a second tab takes over the screen', async () => {
   const window = open('index.html');
   await (await desktop.frameOf(window.page)).evaluate('window.mark = 1');
   const again = new Promise<void>((resolve) => window.page.once('load-finished', () => resolve()));
@@ -94,7 +94,7 @@ test.each([
   ['no cookie', 'pages', '/index.html', {}, 403],
   ['the screen without the secret', '', '/', {}, 403],
   ['a wrong secret', '', '/?key=AAAA', {}, 403],
-  ['a foreign name that leads here', undefined, '/', { host: 'evil.example' }, 403],
+  ['a foreign host name', undefined, '/', { host: 'evil.example' }, 403],
   ['the right name with another port', undefined, '/', { host: `${domain}:1` }, 403],
   ['another host’s cookie', 'pages', '/index.html', { cookie: 'dice' }, 403],
   [
@@ -113,21 +113,21 @@ test.each([
   ],
   ['the cookie alone', 'pages', '/index.html', { cookie: 'pages' }, 200],
   ['a file outside the folders', 'pages', '/..%2fsecret.txt', { cookie: 'pages' }, 404],
-  ['dots that are no longer encoded', 'pages', '/%2e%2e/secret.txt', { cookie: 'pages' }, 404],
-])('%s is answered with its due', async (_, app, path, headers, status) => {
+  ['an encoded path to the parent folder', 'pages', '/%2e%2e/secret.txt', { cookie: 'pages' }, 404],
+])('the server responds with the right status to %s', async (_, app, path, headers, status) => {
   const host = app === undefined ? '' : `${app && `${app}.`}${domain}:${new URL(desktop.shell.address()).port}`;
   const cookie = 'cookie' in headers ? await cookieOf(headers.cookie as string) : undefined;
   expect((await ask(path, { host, ...headers, ...(cookie && { cookie }) })).status).toBe(status);
 });
 
-test('the address for a browser that the suite starts opens the screen once', async () => {
+test('the one-time address opens the screen only once', async () => {
   const { host, pathname, search } = new URL(desktop.shell.oneTimeAddress());
   const visits = [await ask(pathname + search, { host }), await ask(pathname + search, { host })];
   expect(visits.map(({ status }) => status)).toEqual([200, 403]);
   expect(visits[0]?.headers['set-cookie']?.[0]).toContain('__Host-tessaro=');
 });
 
-test('no socket opens for a stranger, nor a view’s with another host’s origin', async () => {
+test('a socket is refused without a cookie, with a foreign origin or with an invalid ticket', async () => {
   const { port } = new URL(desktop.shell.address());
   const host = `${domain}:${port}`;
   const cookie = await cookieOf('');
@@ -142,7 +142,7 @@ test('no socket opens for a stranger, nor a view’s with another host’s origi
   expect(await connect({ origin: `http://${host}`, cookie }, `${socketPaths.page}?ticket=1.1.x`)).toContain('403');
 });
 
-test('whatever comes over the screen’s own socket ends nothing', async () => {
+test("invalid messages over the screen's own socket don't end the suite", async () => {
   const window = open('index.html');
   await desktop.frameOf(window.page);
   const again = new Promise<void>((resolve) => window.page.once('load-finished', () => resolve()));

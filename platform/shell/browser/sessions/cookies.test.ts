@@ -13,7 +13,7 @@ function openStore(folder = mkdtempSync(join(tmpdir(), 'tessaro-cookies-'))) {
   return { store: new CookieStore(path, new FileKeyEncryption(folder), log), folder, path };
 }
 
-test('lasting cookies survive a restart, encrypted; the others end', async () => {
+test("persistent cookies are saved encrypted and survive a restart, session cookies don't", async () => {
   const { store, folder, path } = openStore();
   store.take('lasting=secret; Max-Age=1000; HttpOnly', url, 'server');
   store.take('passing=1', url, 'server');
@@ -23,14 +23,14 @@ test('lasting cookies survive a restart, encrypted; the others end', async () =>
   expect(names).toEqual(['lasting']);
 });
 
-test('cookies that can’t be saved are no reason to end', () => {
+test('a failure to save the cookies throws no error', () => {
   const { store, folder } = openStore();
   writeFileSync(join(folder, 'cookies'), 'a file in the folder’s place');
   store.take('lasting=1; Max-Age=1000', url, 'server');
   expect(() => store.flush()).not.toThrow();
 });
 
-test('pages see and change only what is not HTTP-only', () => {
+test("pages can't read or change HTTP-only cookies", () => {
   const { store } = openStore();
   store.take('token=1; HttpOnly', url, 'server');
   store.take('theme=dark; Path=/', url, 'server');
@@ -40,7 +40,7 @@ test('pages see and change only what is not HTTP-only', () => {
   expect(store.header(url, 'strict')).toContain('token=1');
 });
 
-test('other sites get no cookie that is not meant for them', () => {
+test('requests from other sites include only the cookies that allow it', () => {
   const { store } = openStore();
   store.take('strict=1; SameSite=Strict', url, 'server');
   store.take('none=1; SameSite=None; Secure', url, 'server');
@@ -50,7 +50,7 @@ test('other sites get no cookie that is not meant for them', () => {
   expect(store.header('http://account.example/path/', 'strict')).toBe('strict=1');
 });
 
-test('the main process sets, finds and removes cookies, and hears of each change', async () => {
+test('the main process can set, find and remove cookies, and is notified of each change', async () => {
   const { store } = openStore();
   const heard: string[] = [];
   store.on('changed', ({ name, value }, removed) => heard.push(`${removed ? '-' : '+'}${name}=${value}`));

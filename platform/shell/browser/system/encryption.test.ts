@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { FileKeyEncryption } from './encryption.ts';
 
-test('a text comes back after a restart, a changed or foreign one never does', () => {
+test('an encrypted text can be decrypted after a restart, unless it was altered', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-key-'));
   const sealed = new FileKeyEncryption(folder).encrypt('Grüße');
   const restarted = new FileKeyEncryption(folder);
@@ -20,7 +20,7 @@ test('a text comes back after a restart, a changed or foreign one never does', (
   if (process.platform !== 'win32') expect(statSync(key).mode & 0o777).toBe(0o600);
 });
 
-test('a key that a power cut has left empty is set aside for a new one; one that can’t be read is waited for', () => {
+test("an empty key file is replaced, and encryption is unavailable while the key file can't be read", () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-key-'));
   const key = join(folder, 'encryption.key');
   writeFileSync(key, '');

@@ -84,7 +84,7 @@ function start(userData: string, ...args: string[]): { process: ChildProcess; sa
   return { process: started, said };
 }
 
-test('a second start hands its whole argument list over, and a crashed one blocks nobody', async () => {
+test("a second start passes its arguments to the first, and a crashed suite doesn't block the next start", async () => {
   const userData = mkdtempSync(join(folder, 'data-'));
   const first = start(userData);
   await eventually(() => first.said).toEqual([true]);
@@ -104,9 +104,9 @@ test('a second start hands its whole argument list over, and a crashed one block
 });
 
 test.each([
-  ['of a process that is gone', JSON.stringify({ pid: 2 ** 22 + 1, started: '1' })],
-  ['whose process number belongs to another now', JSON.stringify({ pid: process.pid, started: '1' })],
-  ['that was never finished', ''],
+  ['of a process that has ended', JSON.stringify({ pid: 2 ** 22 + 1, started: '1' })],
+  ['whose process id now belongs to another process', JSON.stringify({ pid: process.pid, started: '1' })],
+  ['that was never completely written', ''],
 ])('a lock %s is taken over', async (_, lock) => {
   const userData = mkdtempSync(join(folder, 'data-'));
   writeFileSync(join(userData, 'instance.lock'), lock);
@@ -129,7 +129,7 @@ test('a lock that is just being written isn’t taken over', async () => {
   lock.release();
 });
 
-test('a start while the old suite is ending waits for that and runs itself', async () => {
+test('a start while the old suite is ending waits for its end, and then runs', async () => {
   const userData = mkdtempSync(join(folder, 'data-'));
   const old = start(userData);
   await eventually(() => old.said).toEqual([true]);
@@ -145,7 +145,7 @@ test('a start while the old suite is ending waits for that and runs itself', asy
   next.process.kill('SIGKILL');
 });
 
-test('a lock that can be neither read nor written ends the start instead of keeping it busy', async () => {
+test('if the lock can be neither read nor written, the start ends with an error', async () => {
   const userData = mkdtempSync(join(folder, 'data-'));
   mkdirSync(join(userData, 'instance.lock'));
   const { process, said } = start(userData);
@@ -154,7 +154,7 @@ test('a lock that can be neither read nor written ends the start instead of keep
 });
 
 test.skipIf(process.platform !== 'linux')(
-  'a suite that hangs gets no second one on its files, which says so, on any system',
+  "while a suite hangs, a second start reports that and doesn't run, on every system",
   async () => {
     const runs = ['linux', 'darwin', 'win32'].map((system) => {
       const userData = mkdtempSync(join(folder, 'data-'));

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { SaveQuestion } from '#platform/shell/wire';
 import { createTestShell } from '../test-shell.ts';
 
-test('a name that Windows does not take is asked for again, with the reason', async () => {
+test('the save dialog rejects file names that are invalid on Windows, with the reason', async () => {
   const here = process.platform;
   onTestFinished(() => void Object.defineProperty(process, 'platform', { value: here }));
   Object.defineProperty(process, 'platform', { value: 'win32' });

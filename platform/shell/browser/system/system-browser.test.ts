@@ -4,7 +4,7 @@ import type { VirtualWindow } from '../desktop/window.ts';
 import { createTestShell } from '../test-shell.ts';
 import { SystemBrowser } from './system-browser.ts';
 
-test('a page that adds thousands of addresses holds nobody up, and the way back leads through the newest', async () => {
+test('the system browser keeps only the newest 50 addresses of a page in its history', async () => {
   const shell = createTestShell();
   const window = shell.windows.create({}) as VirtualWindow;
   const browser = new SystemBrowser({ displays: shell.displays } as DesktopState, () => window);
@@ -22,7 +22,7 @@ test('a page that adds thousands of addresses holds nobody up, and the way back 
   expect(window.page.url()).toBe('https://board.example/19951');
 });
 
-test('a page that leads to a program closes, and one that can’t be loaded stays', async () => {
+test("the browser window closes when its page opens an app, but not when a page can't be loaded", async () => {
   const shell = createTestShell();
   const window = shell.windows.create({}) as VirtualWindow;
   new SystemBrowser({ displays: shell.displays } as DesktopState, () => window).open('https://login.example/');

@@ -30,7 +30,7 @@ describe.skipIf(!library)('calls to the system', () => {
       call('void set_foreground(int64_t)', worksheet);
     });
 
-    test('the window in front is known by its class', () => {
+    test('the foreground window is returned with its class', () => {
       expect(desktop.foreground()).toMatchObject({
         handle: worksheet,
         className: 'OpusApp',
@@ -43,7 +43,7 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(desktop.foreground()).toBeUndefined();
     });
 
-    test('another window in front is reported once', () => {
+    test('a change of the foreground window is reported once', () => {
       vi.useFakeTimers();
       onTestFinished(() => void vi.useRealTimers());
       const heard: (number | undefined)[] = [];
@@ -55,13 +55,13 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(heard).toEqual([worksheet, own]);
     });
 
-    test('one that has closed is no window any more', () => {
+    test("a window that doesn't exist isn't found and can't be brought forward", () => {
       expect(desktop.window(worksheet)?.handle).toBe(worksheet);
       expect(desktop.window(999)).toBeUndefined();
       expect(desktop.bringForward(999)).toBe(false);
     });
 
-    test('the suite comes in front by the input of the one that is there', () => {
+    test("the suite's window comes to the front by attaching to the input of the foreground window", () => {
       expect(desktop.bringForward(own)).toBe(true);
       expect(journal()).toEqual([
         'raise 100 -1 67',
@@ -73,21 +73,21 @@ describe.skipIf(!library)('calls to the system', () => {
       ]);
     });
 
-    test('a refusal is over once a key was pressed', () => {
+    test('after a refusal, a simulated key press lets a window come to the front', () => {
       call('void refuse(int32_t)', 1);
       expect(desktop.bringForward(worksheet)).toBe(true);
       const pressed = ['foreground 200', 'key 18 0', 'key 18 2', 'foreground 200', 'focus 200'];
       expect(journal()).toEqual(['allow 4294967295', 'attach 7 9', ...pressed, 'detach 7 9']);
     });
 
-    test('refused twice, it leaves the focus and the input as they were', () => {
+    test('after two refusals, the focus and the input are unchanged', () => {
       call('void refuse(int32_t)', 2);
       expect(desktop.bringForward(worksheet)).toBe(false);
       expect(journal().at(-1)).toBe('detach 7 9');
       expect(desktop.foreground()?.handle).toBe(worksheet);
     });
 
-    test('without the libraries each call says so', () => {
+    test('without the system libraries, a call throws an error', () => {
       const elsewhere = new WindowsDesktop(() => false);
       expect(() => elsewhere.foreground()).toThrow('shared library');
     });
@@ -102,7 +102,7 @@ describe.skipIf(!library)('calls to the system', () => {
       desktop = new MacDesktop(load, '23.1.0');
     });
 
-    test('applications are known by their processes, and activated after the suite has yielded', () => {
+    test('an application is identified by its process, and activated after the suite has yielded', () => {
       expect(desktop.foreground()).toBeUndefined();
       call('void set_frontmost(uint64_t)', 4242);
       expect(desktop.foreground()).toMatchObject({ processId: 4242, own: false });
@@ -115,7 +115,7 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(desktop.deactivateSuite()).toBe(true);
     });
 
-    test('tells of other Spaces and applications', () => {
+    test('a change of the Space or of the active application is reported', () => {
       const heard: string[] = [];
       desktop.on('space-changed', () => heard.push('space'));
       desktop.on('foreground-changed', (window) => heard.push(`application ${window?.processId}`));
@@ -127,7 +127,7 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(desktop.activeSpace()).toBe(31);
     });
 
-    test('a window lies on its Space, and beside full-screen windows of others', () => {
+    test("a window's Space is recognised, and the window can appear beside full-screen windows", () => {
       expect(desktop.isOnActiveSpace(handle)).toBe(true);
       call('void set_on_active_space(uint64_t)', 0);
       expect(desktop.isOnActiveSpace(handle)).toBe(false);
@@ -136,7 +136,7 @@ describe.skipIf(!library)('calls to the system', () => {
       expect(call('uint64_t get_behavior()')).toBe(257);
     });
 
-    test('the green button does the suite’s own work until it is given back', () => {
+    test("the green button runs the suite's action until that is removed", () => {
       const pressed: string[] = [];
       desktop.setZoomAction(3, handle, () => pressed.push('first'));
       call('void press_zoom()');
