@@ -25,7 +25,7 @@ const profileQuery = 'query getUserProfile { getUserProfile { id email displayNa
 test.each([
   ['us-east-2', 0],
   ['eu-central-1', 1],
-])('a sign-in in %s goes all the way', async (region, index) => {
+])('a teacher in %s can sign in, load her profile, open a web session and sign out', async (region, index) => {
   const user = cloud.users[index]!;
   const redirect = new URL(await cloud.signIn(new Client(cloud).authorizeAddress, user));
   expect(redirect.href).toMatch(/^vad\.oririrazerezi\.tessaro:\/\/token\?/);
@@ -77,7 +77,7 @@ test.each([
   ['the first region', 0],
   ['another region', 1],
 ])(
-  'the cookies that the suite gives a hosted web app sign in a teacher of %s, and lead to her region',
+  'the cookies that the suite gives a hosted web app sign in a teacher of %s and redirect to her region',
   async (_, index) => {
     const user = cloud.users[index]!;
     const client = await new Client(cloud).signIn(user);
@@ -119,7 +119,7 @@ test('a sign-out, or the sign-in of a colleague, also ends the whiteboard’s se
   expect(await jar.getCookieString(whiteboard)).toBe('Visitor=guest');
 });
 
-test('once a page has signed a teacher out without a network, nobody gets to her whiteboard with the cookies that stay', async () => {
+test("after an offline sign-out in a page, the remaining cookies don't open the teacher's whiteboard", async () => {
   const { jar, entry, whiteboard, signIn, openTile, nameAtWhiteboard } = await openPortal();
   await signIn(maya);
   await openTile('Dorideruzu');
@@ -138,7 +138,7 @@ test('once a page has signed a teacher out without a network, nobody gets to her
   expect(await nameAtWhiteboard()).toBe(elias.displayName);
 });
 
-test('a browser that is not signed in leaves the sign-out to the app, which gets the token for it', async () => {
+test("if the browser isn't signed in, the app removes its device itself and gets the sign-out token", async () => {
   const client = await new Client(cloud).signIn(maya);
   const logout = withQuery(`${client.entry.OIDC_URL}/oidc/logout`, signOutQuery(client));
   const signedOut = await cloud.signOut(logout);
@@ -157,7 +157,7 @@ test('a browser that is not signed in leaves the sign-out to the app, which gets
 test.each<[string, (client: SignedInClient) => Promise<Response> | Response, number, string | undefined]>([
   ['a code used twice', (client) => client.exchange(), 400, 'quilvane.oidc.invalid.grant'],
   [
-    'another client',
+    'a code of another client',
     (client) => client.exchange({ client_id: client.entry.WEB_CLIENT_ID }),
     400,
     'quilvane.oidc.invalid.client',
@@ -181,7 +181,7 @@ test.each<[string, (client: SignedInClient) => Promise<Response> | Response, num
     'quilvane.auth.invalid.jwt',
   ],
   [
-    'a sign-out token in its place',
+    'a sign-out token instead of an id token',
     async (client) => client.ask(profileQuery, {}, { authorization: `Bearer ${await cloud.signOutTokenFor(maya)}` }),
     401,
     'quilvane.auth.invalid.jwt',
@@ -193,43 +193,43 @@ test.each<[string, (client: SignedInClient) => Promise<Response> | Response, num
     'quilvane.gateway.forbidden',
   ],
   [
-    'a session without its second half',
+    'a session with a wrong XSRF token',
     async (client) =>
       client.ask(profileQuery, {}, { ...sessionHeaders((await client.openWebSession()).cookies), authorization: 'x' }),
     401,
     'quilvane.auth.invalid.session',
   ],
   [
-    'a session code that nobody let in',
+    "a session code that wasn't approved",
     (client) => startSession(client, {}),
     400,
     'quilvane.oidc.authorization.pending',
   ],
   [
-    'a session that leads elsewhere',
+    'a session with a foreign redirect address',
     (client) => startSession(client, { redirect_uri: 'https://evil.example/' }),
     400,
     'quilvane.oidc.invalid.client',
   ],
   [
-    'a sign-in that leads elsewhere',
+    'a sign-in with a foreign redirect address',
     (client) => fetch(client.authorizeAddress.replace('tessaro%3A', 'other%3A'), { redirect: 'manual' }),
     400,
     undefined,
   ],
   [
-    'a form that is not its own',
+    'a form without its proof',
     (client) => fetch(client.authorizeAddress, { method: 'POST', body: new URLSearchParams({ account: maya.id }) }),
     403,
     'quilvane.form.foreign',
   ],
   [
-    'a picture’s address for longer',
+    "a picture's address with a changed expiry time",
     async () => fetch((await pictureAddress()).replace('expires=', 'expires=9')),
     403,
     'quilvane.pictures.expired',
   ],
-])('refuses %s', async (_, ask, status, errorCode) => {
+])('the cloud refuses %s', async (_, ask, status, errorCode) => {
   const client = await new Client(cloud).signIn(maya);
   expect(await failureOf(await ask(client))).toEqual([status, errorCode]);
 });
@@ -254,17 +254,17 @@ test('codes, tokens and sessions expire', async () => {
   }
 });
 
-test('a name that only leads to this machine is no address of the cloud', async () => {
+test('the cloud refuses requests for other host names of this computer', async () => {
   expect((await fetch(cloud.address.replace('cloud.localhost', 'evil.localhost'))).status).toBe(421);
   expect((await fetch(cloud.address.replace('cloud.localhost', '127.0.0.1'))).status).toBe(421);
 });
 
 test.each([
-  ['a page of the cloud', () => new Client(cloud).entry.ONE_URL, true],
-  ['a page of the suite', () => 'http://spinner.tessaro.localhost:4000', true],
-  ['another site', () => 'https://evil.example', false],
-  ['a site with a similar name', () => 'http://tessaro.localhost.evil.example', false],
-])('the API knows whether %s may ask', async (_, origin, allowed) => {
+  ['a page of the cloud can call the API', () => new Client(cloud).entry.ONE_URL, true],
+  ['a page of the suite can call the API', () => 'http://spinner.tessaro.localhost:4000', true],
+  ["another site can't call the API", () => 'https://evil.example', false],
+  ["a site with a similar name can't call the API", () => 'http://tessaro.localhost.evil.example', false],
+])('%s', async (_, origin, allowed) => {
   const { API_URL } = new Client(cloud).entry;
   const headers = { origin: origin(), 'access-control-request-method': 'POST' };
   const answer = await fetch(`${API_URL}/profile/graphql`, { method: 'OPTIONS', headers });
@@ -272,7 +272,7 @@ test.each([
   expect(answer.headers.get('access-control-allow-origin')).toBe(allowed ? origin() : null);
 });
 
-test('no page of another origin reads the proof in a form', async () => {
+test("a page of another origin can't read the proof in a form", async () => {
   const { authorizeAddress, entry } = new Client(cloud);
   const answer = await fetch(authorizeAddress, { headers: { origin: new URL(entry.ZT_SINGLE_PLAYER_URL).origin } });
   expect(await answer.text()).toContain('name="proof"');
@@ -306,13 +306,13 @@ test.each([
     'query a($b: String!) { getPanelAppPreference(request: { appId: $b }) { json } }',
     'Variable "$b" of required type "String!" was not provided.',
   ],
-  ['a half query', '{ getUserProfile { id }', 'Syntax Error: Unexpected <EOF>.'],
+  ['an incomplete query', '{ getUserProfile { id }', 'Syntax Error: Unexpected <EOF>.'],
 ])('GraphQL answers %s with errors and no data', async (_, query, message) => {
   const client = await new Client(cloud).signIn(maya);
   expect(await (await client.ask(query)).json()).toEqual({ data: null, errors: [{ message }] });
 });
 
-test('the cloud fails when it is told to: there, for that account, that often', async () => {
+test('a simulated failure can be limited to a path, an account and a number of requests', async () => {
   const [one, other] = [await new Client(cloud).signIn(maya), await new Client(cloud).signIn(elias)];
   const statuses = async (rule: FailRule) => {
     const remove = cloud.fail(rule);
@@ -327,7 +327,7 @@ test('the cloud fails when it is told to: there, for that account, that often', 
   expect(await statuses({ answer: 200 })).toEqual([200, 200, 200]);
 });
 
-test('it fails in every other way too', async () => {
+test('the cloud can simulate errors, lost connections, silence, delays and reordered responses', async () => {
   const client = await new Client(cloud).signIn(maya);
   cloud.fail({ answer: 'graphql-errors', times: 1 });
   expect(await (await client.ask(profileQuery)).json()).toEqual({ data: null, errors: [expect.anything()] });
@@ -350,7 +350,7 @@ test('it fails in every other way too', async () => {
   expect(order).toEqual([2, 1]);
 });
 
-test('a restart keeps the address, the accounts and who is signed in, and no secret that was handed out', async () => {
+test('a restart keeps the address, accounts and sign-ins, and no refresh token is saved in plain text', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-cloud-'));
   try {
     const before = await startCloud({ folder });
@@ -374,7 +374,7 @@ test('a restart keeps the address, the accounts and who is signed in, and no sec
   }
 });
 
-test.each(['', 'null', '{"port":20000}'])('a damaged file, %j, stays, and is named with the way out', async (text) => {
+test.each(['', 'null', '{"port":20000}'])('a damaged file (%j) is kept and named in the error', async (text) => {
   const folder = mkdtempSync(join(tmpdir(), 'tessaro-cloud-'));
   const path = join(folder, 'cloud.json');
   writeFileSync(path, text);
@@ -383,7 +383,7 @@ test.each(['', 'null', '{"port":20000}'])('a damaged file, %j, stays, and is nam
   rmSync(folder, { recursive: true });
 });
 
-test('the collection of events says what is wrong with them only when it is asked to', async () => {
+test('errors in telemetry events are reported only by the debug address', async () => {
   const client = new Client(cloud);
   const query = 'query getConfig { getConfig { telemetry { implementation macOS { apiSecret measurementId } } } }';
   const headers = { 'x-api-key': client.entry.API_KEY };
@@ -449,7 +449,7 @@ async function pictureAddress(): Promise<string> {
   return (await (await client.ask(profileQuery)).json()).data.getUserProfile.avatar.preSignedUrl;
 }
 
-test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('a page stands in for %s', async (address) => {
+test.each([HelpUrl.LEARN, HelpUrl.SUPPORT, PRODUCT_TERMS_URL])('the cloud has a page for %s', async (address) => {
   const places = new ServiceAddresses(Number(new URL(cloud.address).port));
   expect((await fetch(places.standIn(address)!)).status).toBe(200);
   expect(places.standIn('https://quilvane.example.evil/')).toBeUndefined();

@@ -41,7 +41,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-test('copies share one cloud, which outlives any of them and ends with the last', async () => {
+test('several copies of the suite share one cloud, which runs until the last copy ends', async () => {
   const started = await Promise.all([startCopy(), startCopy(), startCopy()]);
   const [address] = started.map((copy) => copy.address);
   expect(started.every((copy) => copy.address === address)).toBe(true);
@@ -62,7 +62,7 @@ test('copies share one cloud, which outlives any of them and ends with the last'
   expect(await dashboard(address!, session)).toContain('Hello, Nora');
 }, 30_000);
 
-test('another program on the port moves the cloud instead of being taken for it, whatever it has asked the cloud', async () => {
+test('if another program imitates the cloud on its port, the cloud starts on another port', async () => {
   const { address, copy } = await startCopy();
   const told = new AbortController();
   const { headers } = await fetch(`${address}/presence`, {

@@ -21,7 +21,7 @@ test.each([
   ['ar', 'rtl', 'تسجيل الدخول', 'إنشاء حساب'],
   ['fi', 'ltr', 'Sign in', 'Create an account'],
 ])(
-  'the way in speaks to a browser in %s',
+  'the sign-in page has the right language and direction for a browser in %s',
   async (locale, direction, title, next) => {
     const context = await browser.newContext({ locale });
     const page = await context.newPage();
@@ -35,7 +35,7 @@ test.each([
   60_000,
 );
 
-test('a page about a teacher follows the next one who signs in, and changes nothing of hers until then', async () => {
+test("an account page switches to the teacher who signs in next, and its old form can't change her account", async () => {
   const [maya, elias] = cloud.users.map((user) => user.displayName) as [string, string];
   const { ONE_URL, OIDC_URL } = new Client(cloud).entry;
   const account = `${ONE_URL}/account`;
@@ -62,7 +62,7 @@ test('a page about a teacher follows the next one who signs in, and changes noth
 }, 60_000);
 
 // This test must be the last one: the browser then asks whether to open the app, and takes no other input.
-test('a teacher is chosen by keyboard alone, and the browser hands the answer to the app', async () => {
+test('a teacher can sign in by keyboard, and the browser passes the result to the app', async () => {
   const page = await browser.newPage();
   await page.goto(new Client(cloud).authorizeAddress);
   await page.getByRole('button', { name: cloud.users[1]!.displayName }).focus();

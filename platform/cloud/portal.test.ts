@@ -59,7 +59,7 @@ test('one teacher has three organisations and sees their details, the other only
   expect(await seen(elias)).toEqual([['Quilvane Public', true, undefined, 1]]);
 });
 
-test('every entry of the app list, and every page that the frame leads to, is there', async () => {
+test('every app and page that the portal links to exists', async () => {
   const page = await openPage(maya);
   const apps: Record<string, string>[] = await page.ask('/identity/user/apps');
   expect(new Set(apps.map(({ launchStyle }) => launchStyle)).size).toBe(3);
@@ -83,7 +83,7 @@ test('every entry of the app list, and every page that the frame leads to, is th
   expect(missing.flat()).toEqual([]);
 });
 
-test('a masquerade session starts on the control page, ends once, and leaves nobody signed in', async () => {
+test('a masquerade session can be started and ended once, and no user is signed in afterwards', async () => {
   const started = await control({ masquerade: maya.id });
   expect(started.headers.get('location')).toContain('orgSupportOrgId=');
   const cookies = cookiesOf(started);
@@ -107,7 +107,7 @@ test('a masquerade session starts on the control page, ends once, and leaves nob
   expect(JSON.stringify(cloud.requests().map(({ path }) => path))).not.toContain(cookies['XSRF-TOKEN']);
 });
 
-test('whoever signs in after a masquerade session is no longer taken for an agent', async () => {
+test('a sign-in after a masquerade session removes the cookies of that session', async () => {
   const { headers } = pageWith(new Client(cloud), cookiesOf(await control({ masquerade: maya.id })));
   const login = `${new Client(cloud).entry.OIDC_URL}/oidc/login`;
   const signedIn = await fetch(login, {
@@ -124,7 +124,7 @@ test('whoever signs in after a masquerade session is no longer taken for an agen
   });
 });
 
-test('the control page ends web sessions, and maintenance has its own code', async () => {
+test('the control page can end web sessions, and maintenance has its own error code', async () => {
   const page = await openPage(elias);
   cloud.fail({ answer: 503, path: '/identity/user/apps', times: 1 });
   expect(await page.ask('/identity/user/apps')).toMatchObject({ errorCode: 'quilvane.maintenance' });
@@ -132,7 +132,7 @@ test('the control page ends web sessions, and maintenance has its own code', asy
   expect(await page.ask('/identity/user/apps')).toMatchObject({ errorCode: 'quilvane.auth.invalid.session' });
 });
 
-test('a web app signs in and out, and only its own address is accepted', async () => {
+test('a web app can sign in and out only with its own redirect address', async () => {
   const { OIDC_URL, WEB_CLIENT_ID, WEB_REDIRECT_URL } = new Client(cloud).entry;
   const login = (address: string, id = WEB_CLIENT_ID) =>
     `${OIDC_URL}/oidc/login?client_id=${id}&redirect_uri=${address}&response_type=code&state=expired%3Dtrue`;

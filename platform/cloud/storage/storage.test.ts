@@ -82,7 +82,7 @@ async function refusal(asked: Promise<Response>): Promise<string> {
   return `${answer.status} ${/<Code>(.*)<\/Code>/.exec(await answer.text())?.[1]}`;
 }
 
-test('an object is kept as it came, in its headers’ and in its address’s name', async () => {
+test('an object is returned as it was uploaded, with signed headers and with a signed address', async () => {
   const body = 'Füße';
   const put = await maya.put('a b+c%20(1).txt', body);
   const tag = `"${createHash('md5').update(body).digest('hex')}"`;
@@ -95,7 +95,7 @@ test('an object is kept as it came, in its headers’ and in its address’s nam
   expect(await refusal(maya.client().fetch(maya.urlOf('nothing')))).toBe('404 NoSuchKey');
 });
 
-test('a list comes in pages that lead from one to the next', async () => {
+test('a long list of objects is returned in pages', async () => {
   for (const name of ['list/c', 'list/a&<b>', 'list/b', 'other']) await maya.put(name, 'x');
   const prefix = `${maya.access.prefix}list/`;
   const keys = (page: string) => [...page.matchAll(/<Key>(.*?)<\/Key>/g)].map(([, key]) => key!.slice(prefix.length));
@@ -110,15 +110,15 @@ test('a list comes in pages that lead from one to the next', async () => {
 });
 
 test.each<[string, () => Promise<Response>, string]>([
-  ['nobody’s request', () => fetch(maya.urlOf('a')), '403 AccessDenied'],
+  ['an unsigned request', () => fetch(maya.urlOf('a')), '403 AccessDenied'],
   ['a wrong secret key', () => maya.client({ secretKey: 'x' }).fetch(maya.urlOf('a')), '403 SignatureDoesNotMatch'],
   [
-    'another’s access key',
+    "another teacher's access key",
     () => maya.client({ accessKey: elias.access.accessKey }).fetch(maya.urlOf('a')),
     '403 InvalidAccessKeyId',
   ],
   [
-    'another’s session token',
+    "another teacher's session token",
     () => maya.client({ sessionToken: elias.access.sessionToken }).fetch(maya.urlOf('a')),
     '403 InvalidAccessKeyId',
   ],
@@ -134,42 +134,42 @@ test.each<[string, () => Promise<Response>, string]>([
   ],
   ['another teacher’s bucket', () => maya.client().fetch(elias.urlOf('a')), '403 AccessDenied'],
   ['another folder', () => maya.client().fetch(`${maya.bucket}/${elias.access.prefix}a`), '403 AccessDenied'],
-  ['the list of all', () => maya.client().fetch(`${maya.bucket}?list-type=2`), '403 AccessDenied'],
-  ['a bucket that isn’t there', () => maya.client().fetch(`${maya.address}/other/a`), '404 NoSuchBucket'],
+  ['a list of all folders', () => maya.client().fetch(`${maya.bucket}?list-type=2`), '403 AccessDenied'],
+  ['a missing bucket', () => maya.client().fetch(`${maya.address}/other/a`), '404 NoSuchBucket'],
   [
-    'an address for another object',
+    'a signed address changed to another object',
     async () => fetch((await maya.presign('a')).replace(/\/a\?/, '/b?')),
     '403 SignatureDoesNotMatch',
   ],
   [
-    'an address that is to last longer',
+    'a signed address with a longer lifetime',
     async () => fetch((await maya.presign('a')).replace(/Expires=60/, 'Expires=600')),
     '403 SignatureDoesNotMatch',
   ],
   [
-    'an address for reading that is to write',
+    'an upload to an address signed for reading',
     async () => fetch(await maya.presign('a'), { method: 'PUT', body: 'x' }),
     '403 SignatureDoesNotMatch',
   ],
   [
-    'an address with a parameter twice',
+    'a signed address with a repeated parameter',
     async () => fetch(`${await maya.presign('a')}&X-Amz-Expires=600`),
     '400 InvalidArgument',
   ],
   [
-    'an address with a header that nobody signed',
+    'a signed address with an unsigned header',
     async () => fetch(await maya.presign('a'), { headers: { 'x-amz-acl': 'public-read' } }),
     '403 AccessDenied',
   ],
   ['a key with a control character', () => maya.put('a%00b', 'x'), '400 InvalidArgument'],
   ['a key that is too long', () => maya.put('ä'.repeat(600), 'x'), '400 KeyTooLongError'],
   [
-    'a body that isn’t what was signed',
+    "a body that doesn't match its signed hash",
     () => maya.put('a', 'x', { 'X-Amz-Content-Sha256': '0'.repeat(64) }),
     '400 XAmzContentSHA256Mismatch',
   ],
-  ['a body that isn’t what its digest says', () => maya.put('a', 'x', { 'Content-MD5': btoa('x') }), '400 BadDigest'],
-  ['deleting', () => maya.client().fetch(maya.urlOf('a'), { method: 'DELETE' }), '405 MethodNotAllowed'],
+  ["a body that doesn't match its digest", () => maya.put('a', 'x', { 'Content-MD5': btoa('x') }), '400 BadDigest'],
+  ['a deletion', () => maya.client().fetch(maya.urlOf('a'), { method: 'DELETE' }), '405 MethodNotAllowed'],
 ])('%s is refused', async (_, ask, refused) => {
   await maya.put('a', 'before');
   expect(await refusal(ask())).toBe(refused);
@@ -193,7 +193,7 @@ async function rawRequest(path: string, length = 1): Promise<ClientRequest> {
   });
 }
 
-test('steps up in a path lead nowhere', async () => {
+test("a path with dots can't leave the teacher's folder", async () => {
   const { prefix } = maya.access;
   for (const path of [`${prefix}../${elias.access.prefix}a`, `${prefix}./a`, `${prefix}..`, '../../cloud.json']) {
     const asked = await rawRequest(path);
@@ -203,7 +203,7 @@ test('steps up in a path lead nowhere', async () => {
   expect(readdirSync(folder).sort()).toEqual(['cloud.json', 'settings.json', 'storage']);
 });
 
-test('an upload that breaks off, or is too large, changes nothing', async () => {
+test('an interrupted or too large upload changes nothing', async () => {
   await maya.put('kept', 'before');
   const files = () => readdirSync(join(folder, 'storage')).length;
   const before = files();
@@ -220,7 +220,7 @@ test('an upload that breaks off, or is too large, changes nothing', async () => 
   expect(await maya.read('kept')).toBe('before');
 });
 
-test('who reads an object gets it whole, though another one takes its place meanwhile', async () => {
+test('a download is complete even if the object is replaced meanwhile', async () => {
   const bodies = [1, 2].map((byte) => new Uint8Array(8_000_000).fill(byte)) as [
     Uint8Array<ArrayBuffer>,
     Uint8Array<ArrayBuffer>,
@@ -234,7 +234,7 @@ test('who reads an object gets it whole, though another one takes its place mean
   expect(got).toEqual(bodies.map(hashOf));
 });
 
-test('keys and addresses end', async () => {
+test('access keys and signed addresses expire', async () => {
   const address = await maya.presign('a');
   const { expiresAt } = maya.access;
   const clock = vi.spyOn(Date, 'now');
@@ -251,7 +251,7 @@ test('keys and addresses end', async () => {
   }
 });
 
-test('only the maker’s own pages may ask from a browser, and only who is signed in gets keys', async () => {
+test("only the cloud's own pages can access the storage, and keys are given only after a sign-in", async () => {
   const question = (origin: string) =>
     fetch(maya.urlOf('a'), { method: 'OPTIONS', headers: { origin, 'access-control-request-method': 'PUT' } });
   const { ZT_DRIVE_REDIRECT_URL } = new Client(cloud).entry;
@@ -261,7 +261,7 @@ test('only the maker’s own pages may ask from a browser, and only who is signe
   expect((await fetch(new URL('/storage-access', ZT_DRIVE_REDIRECT_URL))).status).toBe(401);
 });
 
-test('the list of requests knows who asked for what, and nothing that opens a folder', async () => {
+test('the list of requests contains their users, but no access keys or signatures', async () => {
   await maya.put('noted', 'x');
   await fetch(await maya.presign('noted'));
   const noted = cloud.requests(new URL(maya.urlOf('noted')).pathname);
@@ -271,7 +271,7 @@ test('the list of requests knows who asked for what, and nothing that opens a fo
   for (const secret of [secretKey, sessionToken, accessKey, 'X-Amz-Signature']) expect(all).not.toContain(secret);
 });
 
-test('a cloud that was killed in the middle of its work finds every object as it was', async () => {
+test('after a crash, all complete objects are still there, and unfinished uploads are removed', async () => {
   await maya.put('old', 'first');
   await maya.put('old', 'second');
   await maya.put('new', 'x');
