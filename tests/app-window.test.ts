@@ -51,7 +51,7 @@ async function servePage(script: string, host = '127.0.0.1', port = 0): Promise<
   return { address: `http://screen.localhost:${(listening.address() as AddressInfo).port}/`, said };
 }
 
-test('the suite’s own browser window gets in unseen by others, and takes the pictures', async () => {
+test("the suite's own browser window gets its ticket from a private file, and can take screenshots", async () => {
   const folder = newUserData();
   // Without a display, and with a record of how it was started.
   const started = join(folder, 'started');
@@ -78,14 +78,14 @@ test('the suite’s own browser window gets in unseen by others, and takes the p
   if (process.platform !== 'win32') expect(statSync(entry).mode & 0o077).toBe(0);
 });
 
-test('a closed window ends the suite also where the browser goes on without one, as on macOS', async () => {
+test('closing the window ends the suite even if the browser keeps running, as on macOS', async () => {
   const { address } = await servePage('setTimeout(close, 500)');
   const folder = newUserData();
   appWindow = new AppWindow(browserThat(folder, `${headless} "$@"\nexec sleep 60`), address, folder);
   expect(await appWindow.ended).toBe('closed');
 });
 
-test('the window asks for the suite only where it listens, not first at the other address of this machine', async () => {
+test('the window connects only to the loopback address at which the suite listens', async () => {
   const own = await servePage('report("own")');
   const stranger = await servePage('report("stranger")', '::1', Number(new URL(own.address).port));
   const folder = newUserData();
@@ -93,7 +93,7 @@ test('the window asks for the suite only where it listens, not first at the othe
   await expect.poll(() => [...own.said, ...stranger.said], { timeout: 30_000 }).toEqual(['own']);
 });
 
-test('the browser doesn’t ask whether the suite may paste', async () => {
+test('the suite can read the clipboard without a question of the browser', async () => {
   const { address, said } = await servePage(`
     const ask = async () => {
       const { state } = await navigator.permissions.query({ name: 'clipboard-read' });
@@ -106,13 +106,13 @@ test('the browser doesn’t ask whether the suite may paste', async () => {
   await expect.poll(() => said, { timeout: 15_000 }).toEqual(['granted']);
 });
 
-test('a browser that hands over to another process has failed, however it ends', async () => {
+test('a browser that ends at once has failed, even without an error code', async () => {
   const folder = newUserData();
   appWindow = new AppWindow(browserThat(folder, 'exit 0'), 'http://screen.localhost:1/', folder);
   expect(await appWindow.ended).toBe('failed');
 });
 
-test('what a page has just stored is there after the end, also where nothing but force ends a process', async () => {
+test('data that a page has just stored is kept even if the browser is killed', async () => {
   const kill = ChildProcess.prototype.kill;
   vi.spyOn(ChildProcess.prototype, 'kill').mockImplementation(function (this: ChildProcess) {
     return kill.call(this, 'SIGKILL');

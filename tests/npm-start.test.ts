@@ -28,7 +28,7 @@ function slowProject(): string {
 
 // On Windows npm ends its programs in another way.
 test.skipIf(process.platform === 'win32')(
-  'a start that npm is told to end while it still builds runs no suite',
+  "if npm ends the start while it still builds, the suite isn't started",
   async () => {
     const folder = slowProject();
     // This shell stands in for npm's, which ends without passing the signal on.

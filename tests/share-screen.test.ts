@@ -4,7 +4,7 @@ import { bringForward, frameAt, openCapturingBrowser } from './suite.fixture.ts'
 
 const stage = new CloudStage(openCapturingBrowser);
 
-test('the whiteboard shows the window that is chosen in the picker, until somebody stops it', async () => {
+test('the whiteboard shows the window chosen in the picker until sharing is stopped', async () => {
   const { screen, end } = await stage.start();
   const signin = await frameAt(screen, '#/signin');
   await signin.getByRole('button', { name: 'Open Dorideruzu' }).waitFor();

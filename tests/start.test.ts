@@ -20,7 +20,7 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
-test('what a page stores is in an encrypted file and there again after a restart', async () => {
+test('data stored by a page is encrypted on disk, and still there after a restart', async () => {
   const userData = newUserData();
   signInBefore(userData);
   const store = (page: Frame, action: string, value = '') =>
@@ -39,7 +39,7 @@ test('what a page stores is in an encrypted file and there again after a restart
   }
 });
 
-test('the suite outlives its browser, and its pages keep their own storage', async () => {
+test('the suite keeps running when its browser page closes, and its pages keep their storage', async () => {
   const suite = await RunningSuite.start();
   const context = await browser.newContext();
   const first = await context.newPage();
@@ -53,7 +53,7 @@ test('the suite outlives its browser, and its pages keep their own storage', asy
   await suite.stop();
 });
 
-test('if another program has the port of her boards, the teacher is told which one', async () => {
+test("if another program uses the suite's port, a notice names the port", async () => {
   const userData = newUserData();
   const before = await RunningSuite.start([], userData);
   const port = Number(new URL(before.address).port);
@@ -68,7 +68,7 @@ test('if another program has the port of her boards, the teacher is told which o
   other.close();
 });
 
-test('a second start hands over its arguments and ends; the first one goes on', async () => {
+test('a second start passes its arguments to the running suite and ends', async () => {
   const suite = await RunningSuite.start();
   expect(await startAgain(suite.userData, ['vad.oririrazerezi.tessaro://token?code=secret'])).toBe(0);
   const log = () => readFileSync(join(suite.userData, 'logs/main.log'), 'utf8');
@@ -79,7 +79,7 @@ test('a second start hands over its arguments and ends; the first one goes on', 
   expect(suite.process.exitCode).toBe(0);
 });
 
-test('a failure that nobody has caught is in the log, and the suite goes on', async () => {
+test('an uncaught error is logged, and the suite keeps running', async () => {
   const failing = `process.on('message', () => { Promise.reject(new Error('Not awaited')); throw new Error('Not caught'); })`;
   vi.stubEnv('NODE_OPTIONS', `--import=data:text/javascript,${encodeURIComponent(failing)}`);
   const suite = await RunningSuite.start().finally(() => vi.unstubAllEnvs());
@@ -90,7 +90,7 @@ test('a failure that nobody has caught is in the log, and the suite goes on', as
   await suite.stop();
 });
 
-test('a start tells where the cloud on this computer can be watched', async () => {
+test("a start prints the address of the local cloud's control page", async () => {
   const suite = await RunningSuite.start();
   await expect.poll(() => suite.said.join()).toContain('http://cloud.localhost:');
   const page = await browser.newPage();
@@ -100,7 +100,7 @@ test('a start tells where the cloud on this computer can be watched', async () =
   await suite.stop();
 });
 
-test('the suite does not outlive a start that was killed', async () => {
+test('the suite ends if the process that started it is killed', async () => {
   const suite = await RunningSuite.start();
   suite.process.disconnect();
   expect(await suite.ended).toBe(0);
@@ -108,7 +108,7 @@ test('the suite does not outlive a start that was killed', async () => {
 
 // A program can't handle signals on Windows.
 test.skipIf(process.platform === 'win32')(
-  'a wish to end that comes twice, as to a whole group of processes, still ends the suite in order',
+  'the suite still ends normally if it gets the signal to end twice, as in a group of processes',
   async () => {
     const suite = await RunningSuite.start();
     for (const _process of ['group', 'parent']) suite.process.kill('SIGTERM');
@@ -116,7 +116,7 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
-test('what can’t be done as asked ends the start with a reason', async () => {
+test('an invalid option or a port in use ends the start with an error', async () => {
   const suite = await RunningSuite.start();
   const taken = `--port=${new URL(suite.address).port}`;
   for (const mistake of ['--as=beos', '--settings=/nowhere.json', taken]) {
@@ -125,7 +125,7 @@ test('what can’t be done as asked ends the start with a reason', async () => {
   await suite.stop();
 });
 
-test('a damaged record of the system is none, and a damaged cloud ends the start with a reason and stays', async () => {
+test('a damaged system file is ignored, and a damaged cloud file is kept and ends the start with an error', async () => {
   const userData = newUserData();
   writeFileSync(join(userData, 'system.json'), 'null');
   await (await RunningSuite.start([], userData)).stop();
@@ -135,7 +135,7 @@ test('a damaged record of the system is none, and a damaged cloud ends the start
   expect(readFileSync(cloud, 'utf8')).toBe('null');
 });
 
-test('a signal that comes while the start is busy is not lost', async () => {
+test('a signal during a busy start still ends the suite', async () => {
   // Just before the suite asks whether it runs already.
   const busy = `import fs from 'node:fs';
     import { syncBuiltinESMExports } from 'node:module';
@@ -150,7 +150,7 @@ test('a signal that comes while the start is busy is not lost', async () => {
   await expect(start).rejects.toThrow('ended with null');
 });
 
-test('another program on this machine gets nothing without the secret of the run', async () => {
+test('other programs on this computer get no access without the secret of the run', async () => {
   const suite = await RunningSuite.start();
   const hosts = ['tessaro.localhost', 'pages.tessaro.localhost', 'evil.example'];
   expect(await Promise.all(hosts.map((host) => statusOf(suite, host)))).toEqual([403, 403, 403]);

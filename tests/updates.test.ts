@@ -44,7 +44,7 @@ async function end(suite: ChildProcess): Promise<void> {
   await ended;
 }
 
-test('an installed suite finds a newer version, and the next start is that one', async () => {
+test('an installed suite downloads a newer version, which runs at the next start', async () => {
   const build = join(import.meta.dirname, '../build/prod');
   const newer = join(folder, 'newer');
   for (const copy of [installed, newer]) cpSync(build, copy, { recursive: true });

@@ -6,7 +6,7 @@ import { canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
 
 const stage = new CloudStage(openCapturingBrowser);
 
-test('a double click neither undoes what the first click has done nor draws', async () => {
+test('a double click on a button neither undoes the effect of the first click nor draws', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   await draw(screen);
@@ -32,7 +32,7 @@ test('a double click neither undoes what the first click has done nor draws', as
   await end();
 });
 
-test('the bar obeys one finger while another draws', async () => {
+test('one finger can use the bar while another finger draws', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   const hands = new Hands(screen, await screen.context().newCDPSession(screen));
@@ -64,7 +64,7 @@ test('the bar obeys one finger while another draws', async () => {
   await end();
 });
 
-test('her colours are there on another computer, and she is asked no more than she likes', async () => {
+test('colours are restored on another computer, and the question about unsaved ink can be turned off', async () => {
   const first = await stage.startSignedIn();
   const page = await openAnnotate(first.screen, first.launcher);
   const state = () => page.evaluate(() => localStorage.getItem('annotate-preferences-state'));
@@ -94,7 +94,7 @@ test('her colours are there on another computer, and she is asked no more than s
   await end();
 });
 
-test('by keyboard alone: the bar is moved and turned, and a tool is taken up', async () => {
+test('the bar can be moved and turned, and a tool selected, by keyboard alone', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   const focused = () => page.evaluate(() => document.activeElement?.id);

@@ -7,7 +7,7 @@ import { answerSaveDialog, canUndo, draw, isShown, openAnnotate } from './annota
 
 const stage = new CloudStage(openCapturingBrowser);
 
-test('ink is never lost by accident on the way to a file', async () => {
+test('the ink is kept if closing or saving is cancelled or fails', async () => {
   const userData = newUserData();
   const { screen, launcher, end } = await stage.startSignedIn([], userData);
   const page = await openAnnotate(screen, launcher);
@@ -66,7 +66,7 @@ test('ink is never lost by accident on the way to a file', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('who has copied a picture draws on at once, and is asked about her ink all the same', async () => {
+test('after copying a picture, the teacher can go on drawing, and closing still asks about the ink', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const page = await openAnnotate(screen, launcher);
@@ -90,7 +90,7 @@ test('who has copied a picture draws on at once, and is asked about her ink all 
   await end();
 });
 
-test('who quits is asked about the ink that she has hidden, and the suite ends once it is saved', async () => {
+test('quitting asks about hidden ink, and the suite ends once the ink is saved', async () => {
   const { suite, screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   const quit = async () => {
@@ -125,7 +125,7 @@ test('who quits is asked about the ink that she has hidden, and the suite ends o
   await end();
 });
 
-test('ink in a window that was closed through the system is there again, and asked about at a quit', async () => {
+test('ink is kept when the window is closed with Command+W, and quitting asks about it', async () => {
   const { suite, screen, launcher, end } = await stage.startSignedIn(['--as=darwin']);
   const page = await openAnnotate(screen, launcher);
   const closeWindow = async () => {
@@ -144,7 +144,7 @@ test('ink in a window that was closed through the system is there again, and ask
   await end();
 });
 
-test('strokes under a hand end when the sheet goes, and are asked about like all others', async () => {
+test('an unfinished stroke is kept when Annotate is closed or hidden', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const page = await openAnnotate(screen, launcher);
   const hold = async (y: number) => {

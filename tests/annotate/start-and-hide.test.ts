@@ -13,7 +13,7 @@ const standsOut = (page: Frame, button: string) =>
     return colorOf(icon) !== colorOf(icon.closest('.ControlBar, #mini-bar')!);
   });
 
-test('an engine that does not start never keeps the screen', async () => {
+test("if the drawing engine doesn't start, Annotate can be closed and opened again", async () => {
   // The launcher loads the engine ahead, so it must not be there before the engine's address is guarded.
   const { screen, end } = await stage.start();
   const starts: (() => Promise<void>)[] = [];
@@ -45,7 +45,7 @@ test('an engine that does not start never keeps the screen', async () => {
   await end();
 });
 
-test.each(['win32', 'darwin'])('%s: her ink waits behind the mini bar', async (platform) => {
+test.each(['win32', 'darwin'])('%s: ink can be hidden, and shown again from the mini bar', async (platform) => {
   const { screen, launcher, end } = await stage.startSignedIn([`--as=${platform}`]);
   // In a contrast theme too.
   await screen.emulateMedia({ forcedColors: 'active' });

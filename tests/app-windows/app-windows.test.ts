@@ -20,7 +20,7 @@ const isCovered = (loader: Frame) => loader.locator('.Loader-mask').isVisible();
 test.each([
   ['win32', 'Numbers'],
   ['darwin', 'Shapes'],
-])('%s: what is on the wheel is there after a restart, also without a connection', async (platform, list) => {
+])('%s: the chosen list is still on the wheel after a restart, even offline', async (platform, list) => {
   const userData = newUserData();
   const first = await stage.startSignedIn([`--as=${platform}`], userData);
   const { app } = await openSpinner(first.screen, first.launcher);
@@ -39,7 +39,7 @@ test.each([
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('windows open from windows, up to four, and close with the sign-out', async () => {
+test('a Spinner window can open others, up to four in all, and a sign-out closes them', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const { loader, app } = await openSpinner(screen, launcher);
   await expect.poll(() => isCovered(loader)).toBe(false);
@@ -60,7 +60,7 @@ test('windows open from windows, up to four, and close with the sign-out', async
   await end();
 });
 
-test('a failing cloud covers the app, and "Try again" by keyboard brings it back', async () => {
+test('if the cloud fails, an error covers the app, and "Try again" works by keyboard', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const restore = stage.cloud.fail({ answer: 503, path: PREFERENCES });
   const { loader } = await openSpinner(screen, launcher);
@@ -72,7 +72,7 @@ test('a failing cloud covers the app, and "Try again" by keyboard brings it back
   await end();
 });
 
-test('an ended session asks for a sign-in, after which all windows go on', async () => {
+test('an expired session asks for a sign-in, after which all windows work again', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const restore = stage.cloud.fail({ answer: 401, path: PREFERENCES });
   const { loader } = await openSpinner(screen, launcher);

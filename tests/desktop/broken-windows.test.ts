@@ -3,7 +3,7 @@ import { DesktopStage, launch } from './lesson.fixture.ts';
 
 const stage = new DesktopStage();
 
-test('a clear window whose page crashes or hangs holds nobody captive, and comes back', async () => {
+test("a transparent window whose page crashes or hangs doesn't block clicks, and can be opened again", async () => {
   const desktop = await stage.startDesktop();
   const menu = await stage.signInOn(desktop);
   for (const [tool, address] of [
@@ -36,7 +36,7 @@ test('a clear window whose page crashes or hangs holds nobody captive, and comes
   await expect.poll(async () => (await desktop.window('spinner-loader.html')).isVisible).toBe(true);
 }, 240_000);
 
-test('a window that filled a display which has gone can be reached', async () => {
+test('a full-screen window moves back when its display is removed', async () => {
   const desktop = await stage.startDesktop();
   await desktop.page('#/signin');
   const { id, bounds } = await desktop.window('#/signin');

@@ -22,7 +22,7 @@ async function alphaAt(page: Page, x: number, y: number): Promise<number> {
 }
 
 test.each(['win32', 'darwin'])(
-  'a day with every tool over the teacher’s own desktop, by the rules of %s',
+  "all tools work over the teacher's own desktop, from sign-in to the end of the suite (%s)",
   async (system) => {
     const desktop = await stage.startDesktop(`--as=${system}`);
     const menu = await stage.signInOn(desktop);
@@ -89,7 +89,7 @@ test.each(['win32', 'darwin'])(
   240_000,
 );
 
-test('two teachers sign in on one day', async () => {
+test('two teachers can sign in one after the other', async () => {
   const desktop = await stage.startDesktop();
   for (const teacher of stage.cloud.users) {
     const menu = await stage.signInOn(desktop, teacher);

@@ -25,7 +25,7 @@ const askMain = (frame: Frame) =>
     return standInAsk('invoke', 'tessaro:call', ['get-process-platform', []]);
   });
 
-test('a page gets no further than the suite lets it', async () => {
+test("a page can't open windows or leave its address, and foreign pages get no channels or permissions", async () => {
   const site = await openHostileSite();
   const desktop = await RunningDesktop.start();
   const page = await desktop.page('#/signin');

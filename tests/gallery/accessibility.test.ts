@@ -35,12 +35,12 @@ afterAll(() => gallery?.close());
 
 const seriousFindings = (page: Page | Frame, scope?: string) => findBarriers(page, scope, EXCEPTIONS);
 
-test.each(['ltr', 'rtl'] as const)('the whole gallery, %s', async (dir) => {
+test.each(['ltr', 'rtl'] as const)('the whole gallery has no accessibility problems (%s)', async (dir) => {
   expect(await seriousFindings(await gallery.open(dir))).toEqual([]);
 });
 
 test.each(['transactional', 'destructive', 'warning', 'announcement', 'error', 'informational', 'feedback'])(
-  'the %s dialog',
+  'the %s dialog has no accessibility problems',
   async (name) => {
     const page = await gallery.open('ltr', { only: 'modal' });
     await page.getByRole('button', { name, exact: true }).click();
@@ -57,14 +57,14 @@ test.each([
   ['input-select', '#SelectLaunchButton-zone-groups'],
   ['input-select', '#SelectLaunchButton-zone-blank'],
   ['input-select', '#SelectLaunchButton-zones-chosen'],
-])('%s: the open list of %s', async (only, opener) => {
+])('%s: the open list of %s has no accessibility problems', async (only, opener) => {
   const page = await gallery.open('ltr', { only });
   await page.click(opener);
   await page.locator('.TavloPopper-root').waitFor();
   expect(await seriousFindings(page, '.TavloPopper-root')).toEqual([]);
 });
 
-test.each(['ltr', 'rtl'] as const)('the pages of the portal, %s', async (dir) => {
+test.each(['ltr', 'rtl'] as const)('the portal has no accessibility problems (%s)', async (dir) => {
   const page = await gallery.open(dir, { path: 'portal/index.html' });
   const windows = () => page.frames().filter((frame) => frame.parentFrame());
   await expect.poll(() => windows().length).toBeGreaterThan(10);

@@ -34,7 +34,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     const tooltip = '.TavloTooltip-root .MuiTooltip-tooltip';
 
     test.each(['top-start', 'bottom-end', 'left-start', 'right-end', 'left', 'top'])(
-      'at %s it stands on the side where reading has it, its arrow on the middle of the anchor',
+      'at %s, it is on the correct side of its anchor, and its arrow points to the middle',
       async (placement) => {
         const anchor = `[data-placement="${placement}"]`;
         await page.hover(anchor);
@@ -50,7 +50,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       },
     );
 
-    test('it opens for the keyboard too, and keeps away from the edges', async () => {
+    test('it opens on keyboard focus too, and keeps a distance from the edges', async () => {
       await page.setViewportSize({ width: 700, height: 900 });
       await tabTo('#tooltip-info');
       const large = `${tooltip}.TavloTooltip-large`;
@@ -63,7 +63,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       await page.locator(large).waitFor({ state: 'detached' });
     });
 
-    test('one that opens by a click stays until a click elsewhere', async () => {
+    test('a tooltip that opens on click stays until a click elsewhere', async () => {
       await page.hover('#tooltip-click');
       await page.waitForTimeout(200);
       expect(await page.locator(tooltip).count()).toBe(0);
@@ -74,7 +74,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       await page.locator(tooltip).waitFor({ state: 'detached' });
     });
 
-    test('an explanation follows the last word of a text that wraps', async () => {
+    test('the icon for an explanation follows the last word of a wrapped text', async () => {
       const root = page.locator('#text-tooltip');
       const wraps = () => root.evaluate((row) => row.classList.contains('TavloTextTooltip-multipleLine'));
       expect(await wraps()).toBe(false);
@@ -86,7 +86,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       expect(await root.locator('.TavloTypography-root .TavloTitle-tooltip-iconContainer').count()).toBe(1);
     });
 
-    test('on a tablet a tap opens it below its anchor', async () => {
+    test('on a tablet, a tap opens it below its anchor', async () => {
       const tablet = await page
         .context()
         .browser()!
@@ -125,7 +125,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
         }
       }, names);
 
-    test('Browse opens the picker by pointer and Enter; the list is taken and removed again', async () => {
+    test('"Browse" opens the file picker by click and Enter, and the chosen list can be removed again', async () => {
       const browse = page.locator(`${area} .TavloLink`);
       for (const open of [() => browse.click(), () => browse.press('Enter')]) {
         const [picker] = await Promise.all([page.waitForEvent('filechooser'), open()]);
@@ -136,7 +136,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       }
     });
 
-    test('a wrong type and two files at once are refused, and the next list is taken', async () => {
+    test('a file of a wrong type and two files at once are refused, and the next valid list is accepted', async () => {
       await page.locator(`${area} input`).setInputFiles({ ...list, name: 'photo.png', mimeType: 'image/png' });
       await page.getByText('photo.png is no list').waitFor();
       await drop(['one.csv', 'two.csv']);
@@ -156,7 +156,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   describe('keyboard focus', () => {
     withPage('checkbox,input,radio');
 
-    test('a text field tells the keyboard’s focus from the pointer’s', async () => {
+    test('a text field shows keyboard focus and pointer focus differently', async () => {
       const border = () =>
         page
           .locator('.TavloInput-root:has(#input-empty) .MuiOutlinedInput-notchedOutline')
@@ -174,7 +174,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       expect(await page.locator('#TavloInput-input-success').count()).toBe(0);
     });
 
-    test('on a dark ground a focus moves nothing, and success and error keep their colour', async () => {
+    test("on a dark background, focus doesn't move the text, and success and error keep their colours", async () => {
       const fields = page.locator('.TavloInput-dark:has(:enabled)');
       const look = (at: number) =>
         fields.nth(at).evaluate((field) => {
@@ -200,7 +200,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
       }
     });
 
-    test('a press on a button in a text field is none on the text', async () => {
+    test("a click on a button in a text field doesn't count as a click on the text", async () => {
       await page.click('.TavloInput-root:has(#input-password) [role=button]');
       await page.keyboard.press('Shift+Tab');
       const field = page.locator('.TavloInput-root:has(#input-password) .MuiTextField-root');
@@ -215,7 +215,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     test.each([
       ['#checkbox-label', 'label:has(#checkbox-label)'],
       ['#radio [name=face-column][value=digital]', 'label:has([name=face-column])'],
-    ])('%s and its label share one ring, which a press does not show', async (control, label) => {
+    ])("%s and its label share one focus ring, which a click doesn't show", async (control, label) => {
       const ring = () =>
         page
           .locator(label)

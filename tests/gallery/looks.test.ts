@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => gallery?.close());
 
-test('a page that reads right to left is the mirror image of the other', async () => {
+test('the right-to-left page is the mirror image of the left-to-right page', async () => {
   const boxes = async (dir: 'ltr' | 'rtl') => {
     const page = await gallery.open(dir);
     await page.screenshot({ path: `${pictures}gallery-${dir}.png`, fullPage: true });
@@ -41,7 +41,7 @@ test('a label longer than its field stays on one line inside the field', async (
   expect(labels.filter(({ height, over }) => height > 28 || over > 0)).toEqual([]);
 });
 
-test('the mark under a hovered tab lies in line with the one under the chosen tab', async () => {
+test('the line under a hovered tab is level with the line under the selected tab', async () => {
   const page = await gallery.open('ltr', { only: 'card' });
   const other = page.getByRole('tab', { selected: false });
   await other.hover();
@@ -54,7 +54,7 @@ test('the mark under a hovered tab lies in line with the one under the chosen ta
 });
 
 test.each(['dark', 'light'] as const)(
-  'a %s contrast theme leaves it to be seen what is on or chosen',
+  'in a %s contrast theme, active switches and selected tabs can be recognised',
   async (colorScheme) => {
     const colours = async (only: string, selector: string) => {
       const page = await gallery.open('ltr', { only });
@@ -71,7 +71,7 @@ test.each(['dark', 'light'] as const)(
   },
 );
 
-test('in a dark contrast theme the captions of a scale can be read', async () => {
+test('in a dark contrast theme, the labels of a scale are readable', async () => {
   const page = await gallery.open('ltr', { only: 'scale-selection' });
   await page.emulateMedia({ forcedColors: 'active', colorScheme: 'dark' });
   const colorOf = (selector: string) =>
@@ -113,7 +113,7 @@ test.each(['ltr', 'rtl'] as const)('%s: the thumb of a slider stays inside it at
   }
 });
 
-test('text that no component draws has the font of the components, which ships once', async () => {
+test("text outside components has the components' font, which is included only once", async () => {
   const page = await gallery.open('ltr', { only: 'card' });
   const { font, files } = await page.evaluate(() => ({
     font: getComputedStyle(document.body).fontFamily,
@@ -158,7 +158,7 @@ const CONTROLS: Record<string, string> = {
   'close control of a message': '#message .TavloMessage-close',
 };
 
-test.each(Object.entries(CONTROLS))('%s shows the keyboard focus and not that of the pointer', async (_, selector) => {
+test.each(Object.entries(CONTROLS))('%s shows keyboard focus, but not pointer focus', async (_, selector) => {
   const page = await gallery.open('ltr', { only: selector.slice(1).split(' ')[0] });
   const control = page.locator(selector).first();
   const picture = async () => {

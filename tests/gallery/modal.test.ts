@@ -30,7 +30,7 @@ test.each([
   ['error', 'close'],
   ['close button and subtitle', 'Cancel'],
   ['other buttons', 'Share'],
-])('%s: the focus opens on %s, stays inside and comes back', async (name, first) => {
+])('%s: the focus starts on %s, stays in the dialog and returns after closing', async (name, first) => {
   await opener(name).focus();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Shift+Tab');
@@ -47,7 +47,7 @@ test.each([
   expect((await focused()).name).toBe(name);
 });
 
-test('a dialog opened by pointer shows no ring, and a press beside it closes it', async () => {
+test('a dialog opened by click shows no focus ring, and a click outside closes it', async () => {
   await opener('transactional').click();
   await page.getByRole('alertdialog').waitFor();
   expect(await focused()).toEqual({ name: 'Cancel', ring: false });
@@ -55,7 +55,7 @@ test('a dialog opened by pointer shows no ring, and a press beside it closes it'
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
 });
 
-test('the close button of a dialog without a title takes presses down to its lower edge', async () => {
+test('the close button of a dialog without a title can be clicked down to its lower edge', async () => {
   await opener('feedback').click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'close' }).click({ position: { x: 20, y: 35 }, timeout: 5000 });
@@ -65,7 +65,7 @@ test('the close button of a dialog without a title takes presses down to its low
 test.each([
   [686, 900, { x: 0, y: 0, width: 686, height: 900 }],
   [687, 900, { y: 56, width: 686, height: 796 }],
-])('a long dialog in a window %i px wide', async (width, height, box) => {
+])('a long dialog fits into a window %i px wide', async (width, height, box) => {
   await page.setViewportSize({ width, height });
   await opener('long text').click();
   expect(await page.getByRole('dialog').boundingBox()).toMatchObject(box);

@@ -55,7 +55,7 @@ test.each<[string, string, { from: Place; to: Place; seenAt: Place }[]]>([
       { from: [0.25, 0.3], to: [0.7, 0.6], seenAt: [0.7, 0.6] },
     ],
   ],
-])('the %s and its remote control follow one another', async (title, screen, [there, back]) => {
+])("the %s and its remote control show each other's movements", async (title, screen, [there, back]) => {
   const page = await gallery.open('ltr', { path: 'overlays/index.html' });
   const remoteTitle = `Remote control of the ${title}`;
   await page.frameLocator(`[title="${remoteTitle}"]`).locator('canvas').waitFor();

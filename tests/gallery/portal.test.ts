@@ -7,7 +7,7 @@ beforeAll(async () => {
 });
 afterAll(() => gallery?.close());
 
-test('a narrow page is left for another by keyboard alone', async () => {
+test('the navigation of a narrow page works by keyboard alone', async () => {
   const page = await gallery.open('ltr', { path: 'portal/index.html', only: 'nav-narrow', width: 414 });
   const bar = page.locator('#mobile-nav');
   const rows = page.locator('#devices');

@@ -29,7 +29,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     return () => page.close();
   });
 
-  test('Tab selects the text and opens the list; typing searches; Enter takes the highlighted option', async () => {
+  test('Tab selects the text and opens the list, typing searches, and Enter chooses the highlighted option', async () => {
     await tabTo('zone-chosen');
     await page.keyboard.type('Pa');
     expect(await options('zone-chosen').allTextContents()).toEqual(['Paris', 'Patna']);
@@ -44,7 +44,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expectFocus('zone-chosen');
   });
 
-  test('a press selects the text, so that typing takes its place; the next press sets the caret', async () => {
+  test('a click selects the text, so that typing replaces it, and the next click sets the caret', async () => {
     await field('zone-chosen').click();
     const selected = () =>
       field('zone-chosen').evaluate((input: HTMLInputElement) => [input.selectionStart, input.selectionEnd]);
@@ -56,7 +56,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(start).toBe(end);
   });
 
-  test('a choice comes back when the list closes on half a word, and goes when nothing matches', async () => {
+  test('the choice returns if the list closes on half a word, and is cleared if nothing matches', async () => {
     await tabTo('zone-chosen');
     await page.keyboard.type('Pa');
     await press('Escape');
@@ -69,7 +69,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.locator('#menu-zone-chosen').count()).toBe(0);
   });
 
-  test('the option whose value is zero can be chosen like any other', async () => {
+  test('an option with the value 0 can be chosen', async () => {
     await page.click('#SelectLaunchButton-zone');
     await options('zone').filter({ hasText: 'Abidjan' }).click();
     expect(await field('zone').inputValue()).toBe('Abidjan');
@@ -77,7 +77,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.locator('#menu-zone [aria-selected=true]').allTextContents()).toEqual(['Abidjan']);
   });
 
-  test('groups and lines are passed over, and what is highlighted scrolls into view and is chosen', async () => {
+  test('the arrow keys skip groups and dividers, and the highlighted option scrolls into view', async () => {
     await tabTo('zone-groups');
     await press('ArrowUp');
     expect(await highlighted('zone-groups').textContent()).toBe('Patna');
@@ -96,7 +96,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await field('zone-blank').inputValue()).toBe('Rome');
   });
 
-  test('several choices become tags: by Space, by pointer, and away again', async () => {
+  test('several options can be chosen by Space or click, and appear as tags that can be removed', async () => {
     const tags = page.locator('#zones .InputSelect-tag');
     await tabTo('zones');
     await press('ArrowDown', 'Space', 'ArrowDown', 'ArrowDown', 'Space');
@@ -110,7 +110,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await tags.allTextContents()).toEqual(['Paris', 'Lima']);
   });
 
-  test('too many matches keep the list closed and say so until the text is cleared', async () => {
+  test('too many matches show a message instead of the list until the text is cleared', async () => {
     const error = page.getByText('Unable to display the results.');
     await page.click('#SelectLaunchButton-zone-limit');
     await expectFocus('zone-limit');

@@ -33,7 +33,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     return () => page.close();
   });
 
-  test('the keyboard opens the select on another option, goes round and chooses', async () => {
+  test('the arrow keys wrap around in the open list, and Enter chooses an option', async () => {
     await tabTo('#select-sound');
     await page.keyboard.press('Enter');
     await expectFocus('No sound');
@@ -56,14 +56,14 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('select-sound');
   });
 
-  test('a select that a press gave the focus can be used by keyboard from there', async () => {
+  test('a select that was focused by a click can be used by keyboard', async () => {
     await page.click('#select-sound');
     await page.click('#select-sound');
     await page.keyboard.press('Enter');
     await expectFocus('No sound');
   });
 
-  test('Tab closes the menu and goes on from the select', async () => {
+  test('Tab closes the menu and moves to the next control', async () => {
     await tabTo('#select-sound');
     await page.keyboard.press('Space');
     await expectFocus('No sound');
@@ -72,7 +72,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.evaluate(() => document.activeElement?.id)).toBe('select-zero');
   });
 
-  test('the pointer opens five options as wide as the select, and chooses the one that is zero', async () => {
+  test('a click opens a list of five visible options as wide as the select, and the value 0 can be chosen', async () => {
     await page.click('#select-rounds');
     const menu = page.locator('#menu-select-rounds');
     const options = menu.getByRole('option');
@@ -120,7 +120,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expect.poll(shadow).toContain('8px 16px');
   });
 
-  test('a menu that opens upwards leaves the name of its field to be read', async () => {
+  test("a menu that opens upwards doesn't cover the label of its field", async () => {
     await page.locator('#select-sound').evaluate((button) => button.scrollIntoView({ block: 'end' }));
     await page.click('#select-sound');
     const [layer, name] = [
@@ -133,7 +133,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
   test.each([
     ['below', 80],
     ['above', 140],
-  ])('a menu with room on neither side scrolls on the larger one, %s, and shows what is chosen', async (side, top) => {
+  ])('a menu without enough space scrolls on the larger side, %s, and shows the selected option', async (side, top) => {
     const select = page.locator('#select-rounds');
     const menu = page.locator('#menu-select-rounds');
     const height = 270;
@@ -152,7 +152,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     await expectInside(menu.getByRole('option', { selected: true }));
   });
 
-  test('in a menu of several choices Space toggles and Enter closes', async () => {
+  test('in a menu with several choices, Space toggles an option and Enter closes the menu', async () => {
     await tabTo('#menu-checkable');
     await page.keyboard.press('Enter');
     await expectFocus('Ada');
@@ -165,7 +165,7 @@ describe.each(['ltr', 'rtl'] as const)('%s', (dir) => {
     expect(await page.textContent('#menu-checkable')).toBe('1 chosen');
   });
 
-  test('the delete button of an option takes the focus, deletes, and hands it on', async () => {
+  test('the delete button of an option can be used by keyboard, and then the next option has the focus', async () => {
     await tabTo('#menu-deletable');
     await page.keyboard.press('Enter');
     await expectFocus('Ada');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { frameAt, openBrowser, RunningSuite } from '../suite.fixture.ts';
 
-test('the running suite shows the gallery to whom it has let in', async () => {
+test('the running suite shows the gallery only to its own browser', async () => {
   const [suite, browser] = await Promise.all([RunningSuite.start(), openBrowser()]);
   try {
     const { port } = new URL(suite.address);

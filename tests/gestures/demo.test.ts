@@ -97,7 +97,7 @@ const gestures: [name: string, device: string, phases: string, make: (hands: Han
   ],
 ];
 
-test.each(gestures)('the page names a %s (%s)', async (name, device, phases, make) => {
+test.each(gestures)('the demo page recognises the gesture "%s" (%s)', async (name, device, phases, make) => {
   const hands = await bench.visit('/gestures/demo/');
   await make(hands);
   await expect.poll(() => journal(hands)).toContainEqual([name, device, phases]);

@@ -13,7 +13,7 @@ async function heard({ page }: Hands): Promise<string[]> {
   return events.filter((event, index) => event !== events[index - 1]);
 }
 
-test('a mouse press that moves 2 pixels becomes a drag and takes the press from the tap', async () => {
+test('a mouse press that moves by 2 pixels becomes a drag and cancels the tap', async () => {
   const hands = await bench.visit('/tests/gestures/page/#cover');
   await hands.click([100, 100]);
   await hands.stroke([
@@ -33,7 +33,7 @@ test('a mouse press that moves 2 pixels becomes a drag and takes the press from 
   ]);
 });
 
-test('a mouse that leaves the surface, and the page, goes on dragging until it lets go', async () => {
+test('a mouse drag continues outside the surface and the page until the button is released', async () => {
   const hands = await bench.visit('/tests/gestures/page/#cover');
   await hands.mouse('down', [800, 100]);
   await hands.mouse('move', [1000, 100]);
@@ -43,7 +43,7 @@ test('a mouse that leaves the surface, and the page, goes on dragging until it l
   expect((await heard(hands)).at(-1)).toBe('mouse-drag complete');
 });
 
-test('a finger drags without scrolling the page, and a wheel ends its drag', async () => {
+test("a drag with a finger doesn't scroll the page, and the wheel ends the drag", async () => {
   const hands = await bench.visit('/tests/gestures/page/#cover');
   await hands.touch({ 1: [300, 500] });
   for (let y = 480; y >= 200; y -= 40) await hands.slide({ 1: [300, y] });
@@ -66,7 +66,7 @@ test('a finger drags without scrolling the page, and a wheel ends its drag', asy
   await expect.poll(() => hands.page.evaluate(() => scrollY)).toBeGreaterThan(0);
 });
 
-test('a drag takes the mouse from the hover, which begins anew', async () => {
+test('a drag cancels a hover, which starts again afterwards', async () => {
   const hands = await bench.visit('/tests/gestures/page/#spot');
   await hands.mouse('move', [100, 100]);
   await hands.stroke([
@@ -82,8 +82,8 @@ test('a drag takes the mouse from the hover, which begins anew', async () => {
 });
 
 test.each([
-  ['beside the spot toggles', 600, true],
-  ['on the spot does not', 200, false],
+  ['beside the spot is recognised', 600, true],
+  ['on the spot is ignored', 200, false],
 ])('a two-finger tap %s', async (_, x, toggles) => {
   const hands = await bench.visit('/tests/gestures/page/#spot');
   await hands.tap([
@@ -93,7 +93,7 @@ test.each([
   expect((await heard(hands)).includes('toggle complete')).toBe(toggles);
 });
 
-test('ten fingers draw ten strokes, each told in order from its start to its end', async () => {
+test('ten fingers draw ten separate strokes, each with its events in the right order', async () => {
   const hands = await bench.visit('/tests/gestures/page/#paper');
   const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
   await hands.touch(row(100));

@@ -58,7 +58,7 @@ async function openPresenter(): Promise<Page> {
   return presenter;
 }
 
-test('widgets that the presenter opens call the hub, hear one another and find their place after a reload', async () => {
+test('widgets can call the hub, exchange messages and reconnect after a reload', async () => {
   await startHub();
   const presenter = await openPresenter();
   const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
@@ -82,7 +82,7 @@ test('widgets that the presenter opens call the hub, hear one another and find t
   expect(await ids()).toEqual([one.id, other.id]);
 });
 
-test("a token lets in its own channel's page, as often as it asks, and nobody else", async () => {
+test('a token connects only the page of its own channel, also repeatedly', async () => {
   await startHub();
   const presenter = await openPresenter();
   const [one, other] = [await openWidget(presenter), await openWidget(presenter)];
@@ -105,7 +105,7 @@ test("a token lets in its own channel's page, as often as it asks, and nobody el
   expect(await present(token, stranger)).toBe('binding-mismatch');
 });
 
-test('settings outlive the hub, for each user apart', async () => {
+test("each user's settings survive a restart of the hub", async () => {
   const settingsOf = async (user: string, numberOfDice?: number) => {
     await startHub(user);
     const { page } = await openWidget(await openPresenter());
@@ -123,7 +123,7 @@ test('settings outlive the hub, for each user apart', async () => {
   expect(await settingsOf('ben@school.example')).toBe(5);
 });
 
-test("widgets' own scripts share their settings, move their windows and find everything again", async () => {
+test('widgets share their settings and move their windows, and keep both after a reload', async () => {
   await startHub();
   const presenter = await openPresenter();
   const [one, other] = [await openWidget(presenter), await openWidget(presenter)];

@@ -46,7 +46,7 @@ async function openBoard() {
   };
 }
 
-test('two hubs on this machine share a session, bytes and all, and find each other again', async () => {
+test('two hubs on one computer share changes and binary data, and reconnect after an interruption', async () => {
   const [teacher, pupil] = await Promise.all([openBoard(), openBoard()]);
   const hosted = await teacher.ask('remotes.host', { code: 'sesame' });
   const cable = await createCable(hosted.address ?? '');

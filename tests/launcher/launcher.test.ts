@@ -46,7 +46,7 @@ async function drag(screen: Page, menu: Frame, from: string, to: string): Promis
 
 const FIRST = 'Zenthra Annotate Timer Spinner Corvela Ampliro';
 
-test('a tool dragged into a full bar changes places, for this teacher only, and after a restart too', async () => {
+test('a tool dragged onto a full bar swaps places, only for this teacher and also after a restart', async () => {
   const { screen, menu, userData, end } = await open();
   await menu.locator('#AppApps').click();
   await expect.poll(() => tools(menu)).toBe(`${FIRST} | CoinCounter Dice Spotlight Revealer`);
@@ -64,7 +64,7 @@ test('a tool dragged into a full bar changes places, for this teacher only, and 
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('a dragged tool that has left the bar finds its way back to it', async () => {
+test('a tool that was dragged off the bar can be dragged back onto it', async () => {
   const { screen, menu, end } = await open();
   await menu.locator('#AppApps').click();
   const moveTo = async (selector: string) => {
@@ -83,7 +83,7 @@ test('a dragged tool that has left the bar finds its way back to it', async () =
   await end();
 });
 
-test('a tool dragged over Apps is dropped into the popup that opens, and Escape takes it back', async () => {
+test('a tool can be dragged over Apps and dropped in the popup that opens, and Escape cancels the drag', async () => {
   const { screen, menu, end } = await open();
   const moveTo = async (selector: string) => {
     const { x, y, width, height } = (await menu.locator(selector).boundingBox())!;
@@ -124,7 +124,7 @@ test('the whole bar fits into a narrow window', async () => {
   await end();
 });
 
-test('by keyboard alone: tools are moved with announcements, and Escape closes one layer at a time', async () => {
+test('tools can be moved by keyboard, with announcements, and Escape closes one layer at a time', async () => {
   const { screen, menu, end } = await open();
   const focused = () => menu.evaluate(() => document.activeElement?.id);
   const said = () => menu.locator('#menu-dnd-live-region').textContent();
@@ -164,7 +164,7 @@ test('by keyboard alone: tools are moved with announcements, and Escape closes o
 });
 
 test.each(['win32', 'darwin'])(
-  '%s: a closed menu lets clicks through, and the tray brings it back',
+  '%s: the closed menu lets clicks through, and the tray icon opens it again',
   async (platform) => {
     const { screen, menu, suite, userData, end } = await open([`--as=${platform}`]);
     const isOpen = () => menu.locator('.UtilityBelt.open').count();
@@ -192,7 +192,7 @@ test.each(['win32', 'darwin'])(
   },
 );
 
-test('a layout file that cannot be read is never written over', async () => {
+test('an unreadable layout file is never overwritten', async () => {
   const userData = newUserData();
   const first = await open([], userData, 'ben');
   await first.menu.locator('#AppApps').click();
@@ -218,7 +218,7 @@ test('a layout file that cannot be read is never written over', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('in a light contrast theme the white icons still have a dark ground', async () => {
+test('in a light contrast theme, the white icons still have a dark background', async () => {
   const { screen, menu, end } = await open();
   await screen.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
   const bar = menu.locator('.UtilityBelt .content');

@@ -4,7 +4,7 @@ import { frameAt } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
-test('when the cloud gives no token the page says so, and the next try signs in', async () => {
+test('a failed sign-in shows an error, and the next attempt can succeed', async () => {
   const { cloud } = stage;
   const { screen, end } = await stage.start();
   const signin = await frameAt(screen, '#/signin');

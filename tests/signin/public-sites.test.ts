@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
-test('a start for development has a page for the terms of use, in the system browser', async () => {
+test('in a development build, the terms of use open in the system browser', async () => {
   const { screen, end } = await startOnScreen(browser);
   const signin = await frameAt(screen, '#/signin');
   await signin.getByRole('link', { name: 'Terms of Use' }).click();

@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
-test('the window is shown under the overlay, which stays for 2500 ms', async () => {
+test('the window appears with a loading overlay, which stays for 2500 ms', async () => {
   const signin = await SigninPage.open(browser);
   const { page } = signin;
   const overlay = page.getByRole('status', { name: 'Loading' });
@@ -31,7 +31,7 @@ test('the window is shown under the overlay, which stays for 2500 ms', async () 
   await page.close();
 });
 
-test('a teacher with a keyboard alone signs in, starts again, reads the terms and opens the whiteboard', async () => {
+test('sign-in, "Start again", the whiteboard and the terms of use can be used by keyboard alone', async () => {
   const signin = await (await SigninPage.open(browser)).start();
   const { page } = signin;
   const press = async (...keys: string[]) => {
@@ -54,7 +54,7 @@ test('a teacher with a keyboard alone signs in, starts again, reads the terms an
   await page.close();
 });
 
-test('a failed sign-in is announced and leads to the support site, without leaving the page', async () => {
+test('a failed sign-in is announced, and its support link opens outside the page', async () => {
   const signin = await (await SigninPage.open(browser)).start();
   const { page } = signin;
   await signin.report(SignInStatus.FAILED_TO_GET_TOKEN);
@@ -71,7 +71,7 @@ test('a failed sign-in is announced and leads to the support site, without leavi
   await page.close();
 });
 
-test('a double click opens the browser once, however long the next page takes', async () => {
+test('a double click on "Sign in" opens the browser only once, even if the next page loads slowly', async () => {
   const signin = await (await SigninPage.open(browser)).start();
   const { page } = signin;
   const release = await signin.holdBack(/signin-waiting/);
@@ -83,7 +83,7 @@ test('a double click opens the browser once, however long the next page takes', 
   await page.close();
 });
 
-test('a session that ended before the first page stood doesn’t keep the overlay', async () => {
+test('the overlay also closes if the session expires before the first page has loaded', async () => {
   const signin = await SigninPage.open(browser);
   const { page } = signin;
   const arrived = page.waitForRequest(/signin-content/);
@@ -98,7 +98,7 @@ test('a session that ended before the first page stood doesn’t keep the overla
   await page.close();
 });
 
-test('the page gives the main process the texts that it asks for, and takes its feature flags', async () => {
+test('the page sends requested texts to the main process, and applies its feature flags', async () => {
   const signin = await (await SigninPage.open(browser, 'ar-EG')).start();
   await signin.forgetCalls();
   await signin.send('useLocalizationListener', 'localization-request', ['signin.signin', 'app.name']);
@@ -113,7 +113,7 @@ test('the page gives the main process the texts that it asks for, and takes its 
   await signin.page.close();
 });
 
-test.each(['en', 'ar'])('every page fits its window and is fit for everybody (%s)', async (language) => {
+test.each(['en', 'ar'])('every page fits its window and has no accessibility problems (%s)', async (language) => {
   const signin = await SigninPage.open(browser, language);
   const { page } = signin;
   const loaded: string[] = [];

@@ -3,7 +3,7 @@ import { CloudStage } from '../cloud.fixture.ts';
 
 const stage = new CloudStage();
 
-test('what the teacher does reaches the collector, by name only where nobody asked for more', async () => {
+test('usage events of a signed-in teacher are sent to the analytics server', async () => {
   const { screen, launcher, suite } = await stage.startSignedIn();
   await launcher.locator('#AppTimer').click();
   await suite.stop();

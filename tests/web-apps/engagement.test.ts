@@ -11,7 +11,7 @@ const closeApp = async (screen: Page) => {
   await expect.poll(isOpen, { timeout: 20_000 }).toBe(false);
 };
 
-test('the engagement app opens signed in, and its pilot page takes a teacher’s interest once', async () => {
+test('the engagement app opens signed in, and its pilot page remembers a registration', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   await launcher.locator('#AppAmpliro').click();
   const app = await frameAt(screen, '//engagement.');

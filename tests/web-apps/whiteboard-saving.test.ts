@@ -7,7 +7,7 @@ import { draw, inkOf, isOpen, openBoard, openShareMenu } from './whiteboard.fixt
 
 const stage = new CloudStage();
 
-test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes is there again', async (platform) => {
+test.each(['win32', 'darwin'])('%s: a drawing made just before the window closes is restored', async (platform) => {
   const userData = newUserData();
   const first = await stage.startSignedIn([`--as=${platform}`], userData);
   const board = await openBoard(first.screen, first.launcher);
@@ -29,7 +29,7 @@ test.each(['win32', 'darwin'])('%s: what was drawn just before the window closes
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('a teacher of another region is signed in at her whiteboard, and finds what she drew', async () => {
+test('a teacher of another region is signed in at the whiteboard, and her drawing is restored', async () => {
   const { screen, end } = await stage.start();
   const teacher = stage.cloud.users.find(({ region }) => region !== 'us-east-2')!;
   const launcher = await stage.signIn(screen, teacher);
@@ -47,7 +47,7 @@ test('a teacher of another region is signed in at her whiteboard, and finds what
 });
 
 test.each(['us-east-2', 'eu-central-1'])(
-  'what a guest has drawn comes along when a teacher of %s signs in',
+  'a drawing made before the sign-in is kept when a teacher of %s signs in',
   async (region) => {
     const { screen, end } = await stage.start();
     const teacher = stage.cloud.users.find((user) => user.region === region)!;
@@ -97,7 +97,7 @@ test('ending the suite waits until the board is saved', async () => {
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('a board that is busy when its window closes still keeps the last stroke', async () => {
+test('the last stroke is saved even if the board is busy when its window closes', async () => {
   const { screen, launcher, suite, end } = await stage.startSignedIn();
   const board = await openBoard(screen, launcher);
   await board.evaluate(() => {
@@ -114,7 +114,7 @@ test('a board that is busy when its window closes still keeps the last stroke', 
   await end();
 });
 
-test('a stroke that was taken back is not kept, and a board that was given up by mistake comes back', async () => {
+test("an undone stroke isn't saved, and Undo restores a board that was replaced by a new one", async () => {
   const { screen, launcher, suite, end } = await stage.startSignedIn();
   const board = await openBoard(screen, launcher);
   const documents = () =>
@@ -135,7 +135,7 @@ test('a stroke that was taken back is not kept, and a board that was given up by
   await end();
 });
 
-test('a board that cannot be saved stays open until it can, or until the teacher gives it up', async () => {
+test("a board that can't be saved stays open until saving succeeds", async () => {
   const { screen, launcher, suite, end } = await stage.startSignedIn();
   const board = await openBoard(screen, launcher);
   const question = board.getByRole('alertdialog', { name: 'The board could not be saved' });

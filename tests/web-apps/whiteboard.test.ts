@@ -7,7 +7,7 @@ import { draw, inkOf, isOpen, openBoard } from './whiteboard.fixture.ts';
 
 const stage = new CloudStage();
 
-test('without a network the window says so, and "Try again" opens the board', async () => {
+test('without a network, the window shows a message, and "Try again" opens the board later', async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   const restore = stage.cloud.fail({ answer: 'hang-up', path: '/*' });
   await launcher.locator('#AppZenthra').click();
@@ -20,7 +20,7 @@ test('without a network the window says so, and "Try again" opens the board', as
   await end();
 });
 
-test('without a network a teacher still finds the board that she has used, and her name', async () => {
+test("without a network, a teacher's last board and her name are still shown", async () => {
   const { screen, launcher, end } = await stage.startSignedIn([], undefined, { serviceWorkers: 'allow' });
   const board = await openBoard(screen, launcher);
   const name = stage.cloud.users[0]!.displayName;
@@ -39,7 +39,7 @@ test('without a network a teacher still finds the board that she has used, and h
   await end();
 });
 
-test('the clipboard is the board’s as in any browser, and no outside page’s', async () => {
+test("the whiteboard can use the clipboard, but external pages can't", async () => {
   const { screen, launcher, end } = await stage.startSignedIn();
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const board = await openBoard(screen, launcher);
@@ -62,7 +62,7 @@ test('the clipboard is the board’s as in any browser, and no outside page’s'
   await end();
 });
 
-test('while the board loads, a slow network is named, and only then', async () => {
+test('the loading page of the board mentions a slow network only if the network is slow', async () => {
   const { screen, end } = await stage.start();
   const signin = await frameAt(screen, '#/signin');
   const notice = async () => {

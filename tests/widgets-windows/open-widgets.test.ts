@@ -18,7 +18,7 @@ function watchSplash(screen: Page): Promise<void> {
 }
 
 test.each(['win32', 'darwin'])(
-  '%s: widgets open behind their splash, side by side, and come forward when there are enough',
+  '%s: widgets open with a splash, each beside the last one, and come forward at their maximum number',
   async (platform) => {
     const { screen, desk } = await startWithWidgets(stage.browser, newUserData(), undefined, [`--as=${platform}`]);
     await Promise.all([watchSplash(screen), desk.launch('Dice')]);
@@ -38,7 +38,7 @@ test.each(['win32', 'darwin'])(
   },
 );
 
-test('no tool hides another: each opens beside the others, and what stands on the curtain stays there', async () => {
+test('tools open beside each other, and stay in front of the Revealer when it is clicked', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
   const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Coin Counter'];
   const tools = async () => (await desk.order()).filter((title) => names.includes(title));
@@ -75,7 +75,7 @@ test('no tool hides another: each opens beside the others, and what stands on th
   expect(await isAbove('Dice')).toBe(true);
 });
 
-test('a curtain that is chosen again in the launcher covers the other tools, too', async () => {
+test('choosing the Revealer again in the launcher brings it in front of the other tools', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
   const names: readonly (string | null)[] = ['Revealer', 'Dice', 'Spotlight'];
   const inFront = () => desk.order().then((titles) => titles.findLast((title) => names.includes(title)));
@@ -95,7 +95,7 @@ test('a curtain that is chosen again in the launcher covers the other tools, too
   expect(await inFront()).toBe('Dice');
 });
 
-test('a setting holds in all windows of its widget and after a restart, for this teacher only', async () => {
+test('a setting applies in all windows of its widget and after a restart, but only for this teacher', async () => {
   const userData = newUserData();
   const open = async (teacher?: string) => {
     const run = await startWithWidgets(stage.browser, userData, teacher);
@@ -119,7 +119,7 @@ test('a setting holds in all windows of its widget and after a restart, for this
   await later.end();
 });
 
-test('a widget moves, docks, follows the suite to another display, fills the screen, names, hides and closes its window, and opens only web addresses', async () => {
+test('a widget can move, dock, enlarge, rename and close its window, and open only web addresses', async () => {
   const { screen, desk } = await startWithWidgets(stage.browser, newUserData());
   await desk.launch('Dice');
   const [page] = await desk.pages('dice', 1);

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
-test.each(['Spotlight', 'Revealer'])('%s: Tab leads through the picture and both buttons', async (tool) => {
+test.each(['Spotlight', 'Revealer'])('%s: Tab moves through the canvas and both buttons', async (tool) => {
   const userData = newUserData();
   signInBefore(userData);
   const { screen, end } = await startOnScreen(browser, [], userData);

@@ -40,7 +40,7 @@ function inCents(text: string): number {
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
-test('a handful of coins adds up, in the money and with the number that the teacher chooses', async () => {
+test('the coins have the chosen currency and number, and their total is correct', async () => {
   const { page } = await desk.openWidget('coin-counter');
   await page.setViewportSize({ width: 300, height: 360 });
   await settle(page);
@@ -67,7 +67,7 @@ test('a handful of coins adds up, in the money and with the number that the teac
   expect(inCents((await page.locator('.coin-values-total').textContent())!)).toBe(second.total);
 }, 240_000);
 
-test('coins shine again after the graphics card was reset', async () => {
+test('the coins are as bright as before after a reset of the graphics card', async () => {
   const { page } = await desk.openWidget('coin-counter');
   await page.setViewportSize({ width: 300, height: 360 });
   await settle(page);
@@ -97,7 +97,7 @@ test('coins shine again after the graphics card was reset', async () => {
   await expect.poll(brightest, TIMEOUT).toBeGreaterThan(0.8 * before);
 }, 240_000);
 
-test("a new teacher starts with the money of the language, and nobody's own choice is replaced by it", async () => {
+test("a new teacher gets the currency of her language, and a chosen currency isn't replaced by it", async () => {
   type Settings = { currency?: string };
   const openFor = async (user: string) => {
     await desk.signIn(user);

@@ -45,7 +45,7 @@ async function readResults(page: Page) {
 /** The values in the settings panel, which needn't be open. */
 const settings = (page: Page) => page.locator('.settings-dropdown-value').allTextContents();
 
-test('a teacher throws two dice, then by keyboard alone eight coloured ones, and shows their sum', async () => {
+test('two dice, and by keyboard alone eight coloured dice, can be rolled, and their sum is correct', async () => {
   const hands = await desk.openWidget('dice');
   const { page } = hands;
   await page.setViewportSize({ width: 300, height: 360 });
@@ -99,7 +99,7 @@ test('a teacher throws two dice, then by keyboard alone eight coloured ones, and
   await expect.poll(() => roll(page).isDisabled()).toBe(true);
 }, 240_000);
 
-test('a setting shows in every panel at once, and is found again by its teacher only', async () => {
+test('a changed setting appears in all windows at once, and is saved only for its teacher', async () => {
   type Settings = { numberOfDice: number; colorMode: string };
   const change = async (values: Partial<Settings>) => {
     const peer = await desk.openPeer<Settings>('dice', 'widget-settings:dice', { persist: true });
@@ -118,7 +118,7 @@ test('a setting shows in every panel at once, and is found again by its teacher 
   await expect.poll(() => settings(later)).toEqual(['5 Dice', 'Color']);
 });
 
-test('a computer that can’t draw the table says so, in the teacher’s language', async () => {
+test("a computer without 3D graphics shows a message in the teacher's language", async () => {
   const peer = await desk.openPeer('dice', 'language');
   for (const [locale, text] of [
     ['en', 'This computer can’t show 3D graphics.'],
@@ -132,7 +132,7 @@ test('a computer that can’t draw the table says so, in the teacher’s languag
   await peer.speak('en');
 });
 
-test('in Arabic the page runs from right to left', async () => {
+test('in Arabic, the page is right-to-left', async () => {
   const peer = await desk.openPeer('dice', 'language');
   await peer.speak('ar');
   const page = await desk.openWithoutScene('dice');

@@ -57,13 +57,13 @@ test.each<[string, (hands: Hands) => Promise<void>, Partial<RevealerRemoteState>
     (hands) => press(hands, 'ArrowDown', 'remote control'),
     { direction: 'bottom-to-top', extent: 620 },
   ],
-])('%s pulls the cover back, and the next window is closed again', async (_, pull, expected) => {
+])('%s opens the cover, and the next window starts closed', async (_, pull, expected) => {
   const { hands, peer } = await openRevealer();
   await pull(hands);
   await expect.poll(async () => (await peer.state()).revealer).toMatchObject(expected);
 });
 
-test('a cover follows another surface and tells nothing back', async () => {
+test("a cover follows a change on another surface, and doesn't send it back", async () => {
   const { hands, peer } = await openRevealer();
   const state = { direction: 'left-to-right', extent: 100, canvasWidth: 400, canvasHeight: 300 } as const;
   await peer.tell({ revealer: state });
@@ -73,7 +73,7 @@ test('a cover follows another surface and tells nothing back', async () => {
   expect((await peer.state()).revealer).toEqual(state);
 });
 
-test('while the graphics process restarts everything is covered, and then the cover is there again', async () => {
+test('the screen stays covered during and after a restart of the graphics process', async () => {
   const { hands } = await openRevealer();
   const tell = (event: string) =>
     hands.page.evaluate((event) => {
@@ -87,7 +87,7 @@ test('while the graphics process restarts everything is covered, and then the co
   await expect.poll(() => isCovered(hands, 600, 300)).toBe(true);
 });
 
-test('in direct mode the edge comes to the hand, and stays with it', async () => {
+test('in direct mode, the edge moves to the pointer and follows it', async () => {
   const { hands, peer } = await openRevealer();
   const { page } = hands;
   const toggleDirectMovement = async () => {
@@ -108,7 +108,7 @@ test('in direct mode the edge comes to the hand, and stays with it', async () =>
   await toggleDirectMovement();
 });
 
-test.each(['keyboard', 'remote control'] as const)('with the %s alone everything is reached', async (device) => {
+test.each(['keyboard', 'remote control'] as const)('all controls can be used with the %s alone', async (device) => {
   const { hands } = await openRevealer('keyboard');
   const { page } = hands;
   const keys = async (...names: string[]) => {
@@ -145,7 +145,7 @@ test.each(['keyboard', 'remote control'] as const)('with the %s alone everything
   await expect.poll(() => isCovered(hands, 600, 50)).toBe(false);
 });
 
-test('the settings wait for the teacher who chose them, and for nobody else', async () => {
+test('settings are saved only for the teacher who chose them', async () => {
   const chooseOrFind = async (user: string, colour?: string) => {
     await desk.signIn(user);
     const { page } = (await openRevealer()).hands;

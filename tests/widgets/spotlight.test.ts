@@ -57,7 +57,7 @@ test.each<[string, (hands: Hands) => Promise<void>, Partial<SpotlightRemoteState
     { x: 740, y: 460, radius: 100 },
   ],
   [
-    'two fingers spread it',
+    'two fingers that spread make the spot larger',
     async (hands) => {
       await hands.touch({ 1: [300, 300] });
       await hands.touch({ 2: [400, 300] });
@@ -66,13 +66,21 @@ test.each<[string, (hands: Hands) => Promise<void>, Partial<SpotlightRemoteState
     },
     { radius: 200, width: 400, height: 400 },
   ],
-  ['the wheel makes it smaller', (hands) => hands.wheel([300, 300], 120), { radius: 95 }],
-  ['with Control too', (hands) => hands.wheel([300, 300], 120, modifier.control), { radius: 95 }],
-  ['an arrow key moves it by its size', (hands) => press(hands, 'ArrowLeft', 'keyboard'), { x: 440, y: 360 }],
-  ['a remote control does', (hands) => press(hands, 'ArrowUp', 'remote control'), { x: 640, y: 160 }],
-  ['plus makes it larger', (hands) => press(hands, '+', 'keyboard'), { radius: 108, width: 216 }],
+  ['the wheel makes the spot smaller', (hands) => hands.wheel([300, 300], 120), { radius: 95 }],
   [
-    'and no key drives it off the screen',
+    'the wheel with Control makes the spot smaller',
+    (hands) => hands.wheel([300, 300], 120, modifier.control),
+    { radius: 95 },
+  ],
+  ['an arrow key moves the spot by its size', (hands) => press(hands, 'ArrowLeft', 'keyboard'), { x: 440, y: 360 }],
+  [
+    'a remote control moves the spot by its size',
+    (hands) => press(hands, 'ArrowUp', 'remote control'),
+    { x: 640, y: 160 },
+  ],
+  ['the plus key makes the spot larger', (hands) => press(hands, '+', 'keyboard'), { radius: 108, width: 216 }],
+  [
+    "arrow keys can't move the spot off the screen",
     (hands) => repeat(5, () => press(hands, 'ArrowDown', 'keyboard')),
     { y: 720 },
   ],
@@ -93,7 +101,7 @@ test.each<[SpotlightShape, string, lit: readonly [number, number], dark: readonl
   ['heart', 'Heart', [590, 290], [640, 275]],
   ['five-point-star', 'Five-point star', [640, 275], [590, 290]],
   ['sunburst', 'Sunburst', [637, 280], [659, 278]],
-])('a %s is cut out of the darkness', async (shape, name, lit, dark) => {
+])('a spot with the shape %s lights the right area', async (shape, name, lit, dark) => {
   const { hands, peer } = await openSpotlight();
   await chooseSettings(hands, () => hands.page.getByRole('radio', { name }).click());
   await expect.poll(async () => (await peer.state()).spotlight?.shape).toBe(shape);
@@ -102,7 +110,7 @@ test.each<[SpotlightShape, string, lit: readonly [number, number], dark: readonl
   expect(await isLit(hands, ...dark)).toBe(false);
 });
 
-test('while the settings are open the spot is seen beside them, and then in its place again', async () => {
+test('while the settings are open, the spot is shown beside them, and then in its old place again', async () => {
   const { hands, peer } = await openSpotlight();
   const { page } = hands;
   await page.getByRole('button', { name: 'Settings' }).click();
@@ -117,7 +125,7 @@ test('while the settings are open the spot is seen beside them, and then in its 
   await expect.poll(() => isLit(hands, 640, 360)).toBe(true);
 });
 
-test('the spot stays clear when emoji lie on the dark around it', async () => {
+test('the spot stays clear if the area around it is decorated with emoji', async () => {
   const { hands } = await openSpotlight();
   const emoji = hands.page.locator('[data-decoration-choice]').first();
   await chooseSettings(hands, () => emoji.click());
@@ -131,7 +139,7 @@ test('the spot stays clear when emoji lie on the dark around it', async () => {
   await chooseSettings(hands, () => emoji.click());
 });
 
-test('a press beside the custom colour closes it and leaves the keys to the settings', async () => {
+test('a click outside the custom colour closes it, and the settings can still be used by keyboard', async () => {
   const { page } = (await openSpotlight()).hands;
   await page.getByRole('button', { name: 'Settings' }).click();
   const custom = page.getByRole('button', { name: 'Custom colour' });
@@ -143,7 +151,7 @@ test('a press beside the custom colour closes it and leaves the keys to the sett
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('in direct mode the first tap calls the spot, and it stays', async () => {
+test('in direct mode, a tap moves the spot to its position', async () => {
   const { hands, peer } = await openSpotlight();
   const { page } = hands;
   await chooseSettings(hands, async () => {
@@ -158,7 +166,7 @@ test('in direct mode the first tap calls the spot, and it stays', async () => {
   expect(await isLit(hands, 200, 500)).toBe(true);
 });
 
-test('a spot of another surface keeps its place and its size, and an arrow key moves it by what it has here', async () => {
+test('a spot from another surface is scaled to this screen, and an arrow key moves it by its size here', async () => {
   const { hands, peer } = await openSpotlight();
   await hands.wheel([300, 300], 120);
   await expect.poll(async () => (await peer.state()).spotlight).toMatchObject({ radius: 95 });
@@ -175,7 +183,7 @@ test('a spot of another surface keeps its place and its size, and an arrow key m
   await chooseSettings(hands, () => hands.page.getByRole('radio', { name: 'Heart, selected' }).waitFor());
 });
 
-test('in Arabic the page reads from right to left, and its arrow keys too', async () => {
+test('in Arabic, the page is right-to-left and the arrow keys are reversed', async () => {
   const { hands, peer } = await openSpotlight();
   const { page } = hands;
   await peer.speak('ar');

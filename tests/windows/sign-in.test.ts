@@ -17,7 +17,7 @@ function place(screen: Page): Promise<number[] | undefined> {
 
 const teacher = () => stage.cloud.users[0]!;
 
-test('a teacher signs in, stays signed in over a restart, and signs out elsewhere and here', async () => {
+test('a teacher stays signed in after a restart, and can sign out in the suite or elsewhere', async () => {
   const userData = newUserData();
   const first = await stage.start([], userData);
   await stage.signIn(first.screen);
@@ -35,7 +35,7 @@ test('a teacher signs in, stays signed in over a restart, and signs out elsewher
   rmSync(userData, { recursive: true, force: true });
 });
 
-test('the bar comes also when its page takes long to draw it and she goes on in the browser meanwhile', async () => {
+test('after sign-in, the bar opens even if its page loads slowly and the browser has the focus', async () => {
   const { screen, end } = await stage.start(['--as=win32', '--displays=1280x800']);
   await screen.context().route(/menu-route/, async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 3000));
@@ -56,7 +56,7 @@ test('the bar comes also when its page takes long to draw it and she goes on in 
   await end();
 });
 
-test('who signs out is asked about the ink that she has hidden, and signed out once she has decided', async () => {
+test('signing out asks about hidden ink, and continues after the answer', async () => {
   const { screen, end } = await stage.start();
   const menu = await stage.signIn(screen);
   const annotate = await openAnnotate(screen, menu);
@@ -74,7 +74,7 @@ test('who signs out is asked about the ink that she has hidden, and signed out o
   await end();
 });
 
-test('the shipped build signs in at a cloud on this computer when it is told to', async () => {
+test('the production build can sign in at the local cloud if started with that option', async () => {
   const { screen, end } = await stage.start(['--production', '--local-cloud']);
   await stage.signIn(screen);
   await end();
@@ -84,7 +84,7 @@ test.each([
   ['darwin', 'Dock'],
   ['win32', 'Taskbar'],
 ])(
-  '%s: the sign-in window stands in the middle, comes back by the %s, and moves to a new display',
+  '%s: the sign-in window is centred, can be opened again from the %s, and moves to a new display',
   async (system, bar) => {
     const { screen, end } = await stage.start([`--as=${system}`, '--displays=1280x800']);
     await expect.poll(() => place(screen)).toBeDefined();
