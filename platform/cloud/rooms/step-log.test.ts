@@ -20,8 +20,8 @@ function write(steps: readonly SentStep[]): string {
 const stepsOf = (log: StepLog, number = 0) => write([...log.since(number)].flatMap(({ steps }) => steps));
 
 test.each([
-  ['what somebody else has drawn', 'ada1:x', ['ada1:x ben2:y'], 'ben2:y'],
-  ['nothing that is there already', 'ada1:x ben2:y', ['ben2:y', 'ada1:x'], ''],
+  ['the steps of another author', 'ada1:x', ['ada1:x ben2:y'], 'ben2:y'],
+  ['no step that the log already has', 'ada1:x ben2:y', ['ben2:y', 'ada1:x'], ''],
   ['the rest of a large step that was cut off', 'ada1:xx', ['ada1:xx', 'ada1:yy ada1:zz'], 'ada1:yy ada1:zz'],
   ['all pieces of a large step that is new', 'ada1:x', ['ben2:xx', 'ben2:yy'], 'ben2:xx ben2:yy'],
 ])('a returning page adds %s', (_, known, parts, added) => {
@@ -36,7 +36,7 @@ test.each([
   expect(write(missing)).toBe(added);
 });
 
-test('a whole board replaces the steps that it contains, and no newer ones', () => {
+test('a whole board replaces only the steps that it contains', () => {
   const log = new StepLog();
   for (const step of ['ada1:x', 'ben2:y', 'ada3:z']) log.add(read(step));
   log.replace(read('ada1:w'), 2);
