@@ -2,7 +2,7 @@ import { guest, isRecord } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
 import { convertLegacyLessonIfNeeded } from '#whiteboard';
-import type { BoardDocument } from '../board/board-document.ts';
+import type { BoardDocument, EarlyDrawings } from '../board/board-document.ts';
 import type { BoardHost } from '../host/index.ts';
 import { BoardWindows } from './board-windows.ts';
 import { CloudBoardSync, type CloudState } from './cloud-board-sync.ts';
@@ -153,8 +153,8 @@ export class Boards {
     const opening = { board: newBoard(), saved: emptyBoard(project), upTo: 0 };
     if (this.#turns > 0 || document.isOccupied || project.collaboration?.isOn) {
       // A line that somebody has begun already belongs to the old board.
-      const takeDrawn = document.isDrawing ? undefined : document.noteAdditions();
-      return this.#inTurn(() => this.#show({ ...opening, takeDrawn }));
+      const drawn = document.isDrawing ? undefined : document.noteAdditions();
+      return this.#inTurn(() => this.#show({ ...opening, drawn }));
     }
     const { board: before } = this.#screen;
     this.#screen.showNew(opening);
@@ -361,13 +361,13 @@ export class Boards {
     if (before && project.collaboration?.isOn) {
       // The others on a shared board see what this teacher sees. So it stays the same board, and only its slides are
       // replaced.
-      const { saved, steps = [], time = 1, takeDrawn } = await read(false);
+      const { saved, steps = [], time = 1, drawn } = await read(false);
       await document.endRecording();
-      await this.#keepCopy(before);
+      await this.#keepCopy(before, drawn);
       await document.whenHandsRest();
-      const drawn = takeDrawn?.() ?? [];
+      const taken = drawn?.take() ?? [];
       project.join(withSteps(saved, steps, time), true);
-      document.lay(drawn);
+      document.lay(taken);
       return;
     }
     // Another state of the same board has the same slides, and the teacher stays where she is.
@@ -408,7 +408,8 @@ export class Boards {
     return board?.isVisit ? undefined : board;
   }
 
-  async #keepCopy(board: KeptBoard): Promise<void> {
+  /** Stores the shared board as another one before its slides are replaced. */
+  async #keepCopy(board: KeptBoard, drawnForNext?: EarlyDrawings): Promise<void> {
     if (board.isEmpty) return;
     await this.#screen.save();
     const { saved, time } = this.#options.document.project;
@@ -416,7 +417,9 @@ export class Boards {
     const version = { ...board.version, [id]: 1 };
     // The others stay with the board that is open. Two boards in one room would be mixed.
     const copy: OwnBoard = { ...board, id, version, files: [...saved.files.keys()], room: undefined };
-    await this.#journal.putSnapshot(copy, { file: await writeProjectFile({ ...saved, files: new Map() }), time });
+    const records = saved.records.filter((record) => !drawnForNext?.has(record.id));
+    const file = await writeProjectFile({ ...saved, records, files: new Map() });
+    await this.#journal.putSnapshot(copy, { file, time });
   }
 
   /** In an ordinary browser nobody tells when a guest signs in, so any page of hers may be the last one before that. */

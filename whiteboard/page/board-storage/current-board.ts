@@ -1,7 +1,7 @@
 import type { RoomTicket } from '#platform/engine';
 import { filesNamedBy, type SavedBoard } from '#platform/engine/file';
-import type { BoardRecord, FileRecord, Step } from '#platform/engine/records';
-import type { BoardDocument } from '../board/board-document.ts';
+import type { FileRecord, Step } from '#platform/engine/records';
+import type { BoardDocument, EarlyDrawings } from '../board/board-document.ts';
 import { BoardWindows } from './board-windows.ts';
 import type { Journal, KeptBoard } from './journal.ts';
 import { JournalWriter } from './journal-writer.ts';
@@ -18,8 +18,8 @@ export interface Opening {
   readonly upTo?: number;
   /** The room in which the board is shared. */
   readonly room?: RoomTicket | undefined;
-  /** Removes what was drawn for this board from the one that is still on the screen, and returns it. */
-  readonly takeDrawn?: (() => readonly BoardRecord[]) | undefined;
+  /** What was drawn for this board while another one was still on the screen. */
+  readonly drawn?: EarlyDrawings | undefined;
 }
 
 interface Shown {
@@ -74,7 +74,7 @@ export class CurrentBoard {
       const opening = await read(windows.isAlone);
       await document.endRecording();
       await document.whenHandsRest();
-      const drawn = this.#shown ? (opening.takeDrawn?.() ?? []) : document.copyContents();
+      const drawn = this.#shown ? (opening.drawn?.take() ?? []) : document.copyContents();
       this.#open(opening, windows);
       document.lay(drawn, slide);
     } catch (error) {

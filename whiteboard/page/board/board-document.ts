@@ -3,6 +3,13 @@ import type { BoardRecord, Change, ObjectRecord, SlideRecord } from '#platform/e
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from './board-state.ts';
 
+/** What the teacher has drawn for the next board while the old one is still on the screen. */
+export interface EarlyDrawings {
+  has(id: string): boolean;
+  /** Removes them from the old board, and returns them for the next one. */
+  take(): readonly BoardRecord[];
+}
+
 /** The open project, for the code that saves it. */
 export class BoardDocument {
   readonly #sdk: WhiteboardSDK;
@@ -69,28 +76,28 @@ export class BoardDocument {
     return this.project.isEmpty ? [] : this.project.saved.records;
   }
 
-  /**
-   * Notes what the teacher adds to the board from now on. The returned function removes it again, and returns it for
-   * another board.
-   */
-  noteAdditions(): () => readonly BoardRecord[] {
+  /** Notes what the teacher adds to the board from now on. It belongs to the next board, except for a recording. */
+  noteAdditions(): EarlyDrawings {
     const { project } = this;
     const known = new Set(project.saved.records.map(({ id }) => id));
     const added = new Set<string>();
     const stop = project.subscribeToSteps(({ changes }, isOwn, isReplacement) => {
       if (!isOwn || isReplacement) return;
       for (const change of changes) {
-        if (change.type === 'put' && !known.has(change.record.id)) added.add(change.record.id);
+        const record = change.type === 'put' ? change.record : undefined;
+        if (record && record.kind !== 'recording' && !known.has(record.id)) added.add(record.id);
       }
     });
-    return () => {
-      stop();
-      const { records } = project.saved;
-      // A recording stays on the old board.
-      const taken = records.filter(({ id, kind }) => added.has(id) && kind !== 'recording');
-      project.run(taken.map(({ id }) => ({ type: 'remove', id })));
-      const isBelow = (slide: SlideRecord) => !added.has(slide.id) && taken.some(isOn(slide));
-      return [...slidesOf(records).filter(isBelow), ...taken];
+    return {
+      has: (id) => added.has(id),
+      take() {
+        stop();
+        const { records } = project.saved;
+        const taken = records.filter(({ id }) => added.has(id));
+        project.run(taken.map(({ id }) => ({ type: 'remove', id })));
+        const isBelow = (slide: SlideRecord) => !added.has(slide.id) && taken.some(isOn(slide));
+        return [...slidesOf(records).filter(isBelow), ...taken];
+      },
     };
   }
 
