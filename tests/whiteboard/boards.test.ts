@@ -241,6 +241,41 @@ test('guests on a shared board see another board only after the teacher has conf
   await Promise.all([context.close(), elsewhere.close()]);
 });
 
+test('a board opened before the page has reconnected to the shared one isn’t shared', async () => {
+  const [context, elsewhere] = await Promise.all([stage.startComputer(), stage.startComputer()]);
+  const [teacher, pupil] = [await stage.openBoard(context), await stage.openBoard(elsewhere)];
+  await draw(teacher, ...line(200));
+  await isSaved(teacher);
+  await chooseInMenu(teacher, 'New board');
+  await draw(teacher, ...line(300));
+  await shareBoard(teacher, pupil);
+  await expect.poll(() => isDrawn(pupil, 300)).toBe(true);
+  await isSaved(teacher);
+  await teacher.addInitScript(() => {
+    const opened = new Promise((resolve) => {
+      addEventListener('click', ({ target }) => (target as Element).closest('.BoardRow') && resolve(undefined), true);
+    });
+    const { request } = LockManager.prototype;
+    LockManager.prototype.request = async function (this: LockManager, ...values: unknown[]) {
+      if (String(values[0]).startsWith('room-')) await opened;
+      else await new Promise((resolve) => setTimeout(resolve, 500));
+      return Reflect.apply(request, this, values);
+    };
+  });
+  await teacher.reload();
+  await expect.poll(() => isDrawn(teacher, 300)).toBe(true);
+  await chooseInMenu(teacher, 'Open …');
+  await teacher.getByRole('listitem').filter({ hasNotText: 'Open now' }).getByRole('button').first().click();
+  await expect.poll(() => isDrawn(teacher, 200)).toBe(true);
+  await teacher.getByRole('dialog').waitFor({ state: 'detached' });
+  await draw(teacher, ...line(400));
+  await expect.poll(() => isDrawn(teacher, 400)).toBe(true);
+  const shareButton = teacher.getByRole('button', { name: 'Share', exact: true });
+  expect(await shareButton.getAttribute('aria-pressed')).toBeNull();
+  expect([await isDrawn(pupil, 300), await isDrawn(pupil, 400)]).toEqual([true, false]);
+  await Promise.all([context.close(), elsewhere.close()]);
+});
+
 test('a line drawn during a long upload is uploaded afterwards', async () => {
   const context = await stage.startComputer();
   const page = await stage.openSignedIn(context);

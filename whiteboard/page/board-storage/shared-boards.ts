@@ -54,6 +54,17 @@ export class SharedBoards {
     return { id: shown.id, isVisit: shown.isVisit ?? false, room: stored?.room };
   }
 
+  /**
+   * Passes on the room of a board, so that the page can return to it. Does nothing if the board isn't shared any more, or
+   * another one has taken its place: what the teacher opens must not get into that room.
+   */
+  returnToRoom(id: string, enter: (room: RoomTicket) => void): Promise<void> {
+    return this.#options.inTurn(async () => {
+      const shown = await this.readShown();
+      if (shown?.id === id && shown.room) enter(shown.room);
+    });
+  }
+
   async tellShown(): Promise<void> {
     const shown = await this.readShown();
     if (shown) this.#options.shown(shown);

@@ -42,11 +42,8 @@ export class RoomSession {
     boardStore.setState({ isVisiting: isVisit, codeElsewhere: room?.code });
     this.#waiting.abort();
     if (room) {
-      this.#connect(id, async () => {
-        // Meanwhile the window that was connected may have got a new pass, or have ended the sharing.
-        const shown = await this.#options.boards.shared.readShown();
-        if (shown?.id === id && shown.room) this.#engine?.resume(shown.room);
-      });
+      // Meanwhile the window that was connected may have got a new pass, or have ended the sharing.
+      this.#connect(id, () => this.#options.boards.shared.returnToRoom(id, (now) => this.#engine?.resume(now)));
     } else if (isVisit) report(this.#endVisit('sharingEnded'));
   }
 
