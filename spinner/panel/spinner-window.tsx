@@ -77,7 +77,7 @@ export function SpinnerWindow() {
   );
 }
 
-/** Touches on the wheel spin it, and touches on the lists of the menu scroll them. Anywhere else the panel moves the window. */
+/** Touches spin the wheel, and scroll the lists in the menu. Anywhere else the panel moves the window. */
 function keepWindowInPlace(windowId: string): () => void {
   const stop = new AbortController();
   const allowMove = (enable: boolean) =>

@@ -28,7 +28,7 @@ export interface EnginePlayerState {
   readonly boundingRect: EngineRect;
 }
 
-/** Maximum number of players that open by themselves on a read-only board. */
+/** Players open by themselves only until this many are open. */
 const maxForViewers = 12;
 
 /** Controls the players of the sounds, videos and cameras on the board. */

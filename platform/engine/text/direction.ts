@@ -5,8 +5,9 @@ import type { Paragraph } from './rich-text.ts';
  * letter does, so that an Arabic sentence may begin with a Latin word.
  */
 export function isRightToLeft({ runs, prefersRightToLeft }: Paragraph): boolean {
-  const letters = runs.flatMap(({ text }) => text.match(/[\p{L}\u200e\u200f]/gu) ?? []);
-  const deciding = prefersRightToLeft ? letters : letters.slice(0, 1);
+  const text = runs.map((run) => run.text).join('');
+  // A paragraph may have thousands of letters, and is read with every key press.
+  const deciding = text.match(prefersRightToLeft ? /[\p{L}\u200e\u200f]/gu : /[\p{L}\u200e\u200f]/u) ?? [];
   return deciding.some((letter) => rightToLeft.test(letter));
 }
 
