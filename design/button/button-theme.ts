@@ -94,6 +94,8 @@ const root: CSSObject = {
   [KEYBOARD_FOCUS]: { ...QUILVANE_NO_SHADOW, transition: 'background-color 0.2s linear' },
   '&.Mui-disabled': { border: 0, cursor: 'not-allowed', pointerEvents: 'auto' },
   '&.TavloButton-loading': { cursor: 'default' },
+  // The system's contrast themes remove the backgrounds and shadows that show where a button is.
+  '@media (forced-colors: active)': { outline: '1px solid currentcolor', outlineOffset: -1 },
 
   '& .MuiButton-startIcon': { display: 'inline-block', verticalAlign: 'top', height: BUTTON_ICON_SMALL },
   '&:not(.MuiButton-sizeSmall) .MuiButton-startIcon': { height: BUTTON_ICON_NORMAL, marginLeft: -3 },
