@@ -6,6 +6,7 @@ import { configStorage } from '../configuration/index.ts';
 import type { FinishingJobs } from '../finishing/index.ts';
 import { openInBrowser } from '../links/index.ts';
 import { detectOpenAtLogin, endOpenAtLoginPhase } from '../login-item/index.ts';
+import { UserProfileStorage } from '../storage/index.ts';
 import type { Annotate, AnnotateEvents } from './annotate.ts';
 import type { SuiteMember } from './suite-window.ts';
 import { windowManagerParts } from './window-manager.fixture.ts';
@@ -166,6 +167,21 @@ test('the same redirect is accepted only once, but again after a sign-out', asyn
   expect(routes()).toEqual(['/signin']);
   await manager.handleRedirectUrl(SIGN_IN);
   expect(account.handled).toEqual([SIGN_IN, SIGN_OUT, SIGN_IN]);
+});
+
+test('the menu shows who has signed in while it was open', async () => {
+  await start({ signedIn: true });
+  page().send('message-interface-ready');
+  const profile = { userId: 'elias', displayName: 'Elias' };
+  UserProfileStorage.getInstance().setModel(profile);
+  await manager.signInAgain();
+  await manager.handleRedirectUrl(SIGN_IN);
+  await settle();
+  expect(routes()).toEqual(['/']);
+  const events = page().heard.filter(({ channel }) => channel === 'menu-channel');
+  expect(events.map(({ args }) => JSON.parse(args[0] as string))).toContainEqual(
+    expect.objectContaining({ msg: 'user-profile', data: profile }),
+  );
 });
 
 test('the sign-in page is notified of a failed sign-in, and stays open', async () => {

@@ -102,7 +102,11 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
   onUserSignin(status: SignInStatus): void {
     console.log(`WindowManager.onUserSignin=>Signin status: ${status} !`);
     const success = status === SignInStatus.SUCCESS;
-    if (success) this.transitionFromSigninToMainWindow();
+    if (success) {
+      this.transitionFromSigninToMainWindow();
+      // The menu may be open already, and show the name of the teacher before.
+      this.loadUserData();
+    }
     this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, status);
     const line = success ? `Signin success: ${configStorage.getModel()?.region}` : `sign in result: ${status}`;
     sendConsoleLine(this, line);
