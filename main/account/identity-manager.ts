@@ -62,6 +62,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
   #isSignOutExpected = false;
   /** Who was signed in when the current sign-in stored its tokens. */
   #replaced: Account | undefined;
+  #isSigningIn = false;
 
   static getInstance(): IdentityManager {
     IdentityManager.#instance ??= new IdentityManager();
@@ -98,15 +99,17 @@ export class IdentityManager extends Emitter<IdentityEvents> {
       console.warn(`${HANDLER}: refused ${redirect.address}, which answers no sign-in of this run`);
       return false;
     }
-    const before = this.isSignIn() ? this.getUnifiedUserId() : undefined;
+    const before = this.isSignIn() ? storedUserId() : undefined;
+    this.#isSigningIn = true;
     const status = await this.#signIn(redirect).catch((error) => {
       console.error(`${HANDLER} error:`, error);
       return SignInStatus.FAILED;
     });
     const hasFailed = status !== SignInStatus.SUCCESS;
     // The tokens may be stored already. The next start would open as the teacher who was told that this has failed.
-    if (hasFailed && (before === undefined || this.getUnifiedUserId() !== before)) this.#takeBackSignIn();
+    if (hasFailed && (before === undefined || storedUserId() !== before)) this.#takeBackSignIn();
     this.#replaced = undefined;
+    this.#isSigningIn = false;
     if (hasFailed) {
       this.emit('sign-in-status', status);
       return false;
@@ -146,7 +149,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
       }
       try {
         await getUserProfile();
-        return this.getUnifiedUserId() !== undefined;
+        return storedUserId() !== undefined;
       } catch (error) {
         console.error(`handleUserProfile Error (${tries}/${PROFILE_TRIES}):`, error);
         this.sendEvent(WindowEventChannel.CONSOLE, LogLevel.WARN, `Failed to get profile: ${error}.`);
@@ -174,14 +177,16 @@ export class IdentityManager extends Emitter<IdentityEvents> {
       configStorage.getActiveConfig() !== undefined &&
       Boolean(readSignIn().id_token) &&
       Boolean(readProfile().displayName) &&
-      this.getUnifiedUserId() !== undefined
+      storedUserId() !== undefined
     );
   }
 
-  /** The teacher's id, if the sign-in and the profile belong to the same person. */
+  /**
+   * The id of the signed-in teacher. Undefined during a sign-in: that may still fail, and until then a colleague's lists
+   * must not come into her open windows.
+   */
   getUnifiedUserId(): string | undefined {
-    const { user_id } = readSignIn();
-    return user_id && user_id === readProfile().userId ? user_id : undefined;
+    return this.#isSigningIn ? undefined : storedUserId();
   }
 
   /** Whether this run has opened the sign-out page. Otherwise a link alone must not sign the teacher out. */
@@ -314,4 +319,10 @@ function persistSignInTokens(deviceId: string, { id_token, expires_in, refresh_t
 
 function readProfile(): Partial<UserProfile> {
   return UserProfileStorage.getInstance().getModel() ?? {};
+}
+
+/** The teacher's id, if the stored sign-in and profile belong to the same person. */
+function storedUserId(): string | undefined {
+  const { user_id } = readSignIn();
+  return user_id && user_id === readProfile().userId ? user_id : undefined;
 }

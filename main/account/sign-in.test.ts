@@ -127,13 +127,18 @@ test.each<[string, Record<string, string>, FailRule[], SignInStatus]>([
   const noteRegion = () => readSignIn().user_id === maya.id && regions.push(configStorage.getModel()?.region);
   configStorage.on('update', noteRegion);
   const takeBack = rules.map((rule) => cloud.fail(rule));
+  // Her open Spinner asks whose lists to show.
+  const teachers = new Set<string | undefined>();
+  const asking = setInterval(() => teachers.add(manager.getUnifiedUserId()), 5);
   expect(await signIn(elias, change)).toBe(false);
+  clearInterval(asking);
   for (const take of takeBack) take();
   configStorage.off('update', noteRegion);
   noteRegion();
   expect(statuses).toEqual(['success', status]);
   expect([manager.isSignIn(), readSignIn()]).toEqual([true, before]);
   expect(new Set(regions)).toEqual(new Set(['us-east-2']));
+  expect(teachers).not.toContain(elias.id);
 });
 
 test('after a first sign-in that fails at its last step, no teacher is signed in', async () => {
