@@ -268,8 +268,11 @@ export class IdentityManager extends Emitter<IdentityEvents> {
   /** Deletes what a failed sign-in has stored. A teacher who was signed in before can go on with her lesson. */
   #takeBackSignIn(): void {
     const isSignedOut = readSignIn().user_id === undefined;
-    forgetAccount();
-    if (!this.#replaced || isSignedOut) return;
+    if (!this.#replaced || isSignedOut) {
+      forgetAccount();
+      return;
+    }
+    // Written over the new ones: her files must still be there if the disk is full, or the computer is switched off now.
     const { signIn, profile, region } = this.#replaced;
     SignInStorage.getInstance().setModel({ ...signIn });
     UserProfileStorage.getInstance().setModel({ ...profile });
