@@ -146,3 +146,19 @@ test('menus, adding objects and selecting them one by one work by keyboard', asy
   await page.keyboard.press('Control+a');
   await isTold('Selected: 2 objects');
 });
+
+test('what is typed right after the Text tool’s key stays in the text, also on a busy computer', async () => {
+  await button('Pen').focus();
+  // A busy browser runs timers only after the input that has come meanwhile.
+  await page.evaluate(() => {
+    const { setTimeout } = window;
+    const delay = (run: () => void, time = 0) => setTimeout(run, time + 500);
+    Object.assign(window, { setTimeout: delay });
+  });
+  await page.keyboard.press('t');
+  await page.mouse.click(400, 300);
+  await page.keyboard.type('He');
+  await page.evaluate(() => new Promise<void>((done) => setTimeout(done)));
+  await page.keyboard.type('llo');
+  await expect.poll(() => page.getByRole('textbox', { name: 'Text', exact: true }).inputValue()).toBe('Hello');
+});

@@ -249,9 +249,15 @@ export class Board {
     return false;
   }
 
-  /** Moves the focus from another button to that of the new tool. Otherwise Enter would press the old one again. */
+  /**
+   * Moves the focus from another button to that of the new tool. Otherwise Enter would press the old one again. On a busy
+   * computer the teacher may write on the board before that, and then keeps the focus there.
+   */
   #focusToolSoon(): void {
-    if (document.activeElement instanceof HTMLButtonElement) setTimeout(() => this.toolButton?.focus());
+    if (!(document.activeElement instanceof HTMLButtonElement)) return;
+    setTimeout(() => {
+      if (!(document.activeElement instanceof HTMLTextAreaElement)) this.toolButton?.focus();
+    });
   }
 
   /** Selects a tool. A text that is being edited stays selected. */
