@@ -149,6 +149,18 @@ test('the labels of the first wheel have the right size for the loaded font', as
   await spinner.close();
 });
 
+test('an English question on an Arabic wheel ends in its question mark', async () => {
+  const { frame } = await spinners.open({ lists: [list(1, ['Where?', 'أين؟'])], query: '?locale=ar' });
+  const [english, arabic] = await frame.locator('.textPath').evaluateAll((labels) =>
+    labels.map((label) => {
+      const { x: first } = (label as SVGTextElement).getStartPositionOfChar(0);
+      const { x: last } = (label as SVGTextElement).getStartPositionOfChar(label.textContent!.length - 1);
+      return last > first;
+    }),
+  );
+  expect([english, arabic]).toEqual([true, false]);
+});
+
 test('no part of a two-line label remains after switching lists', async () => {
   const lists = [list(1, ['Hippopotamus Hippopotamus', ...pupils]), list(2, ['Nina', ...pupils])];
   const spinner = await spinners.open({ width: 500, height: 478, lists });
