@@ -433,6 +433,28 @@ test('after a slow menu closes, the previous window gets the focus, unless the t
   expect(board.isFocused()).toBe(false);
 });
 
+test.each(['win32', 'darwin'] as const)(
+  '%s: slides that she clicks while the menu is open stay in front of the whiteboard',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    const menu = onlyWindow();
+    const slides = desktop.simulate.openOther({ title: 'Slides' });
+    const board = desktop.windows.create({});
+    manager.governance.register(board, 'auxiliary');
+    board.focus();
+    await settle(1000);
+    menu.focus();
+    page(menu).send('on-menu-state-change', true);
+    await settle(1000);
+    desktop.desktop.bringForward(slides.handle);
+    await settle();
+    page(menu).send('on-menu-state-change', false);
+    page(menu).send('menu-close-animation-complete');
+    await settle(1000);
+    expect(desktop.desktop.foreground()?.handle).toBe(slides.handle);
+  },
+);
+
 test('closing the menu window closes Annotate and its mini bar', async () => {
   const [hide, closeMiniBar] = [vi.fn(), vi.fn()];
   await start({ signedIn: true });
