@@ -166,6 +166,21 @@ test('after a first sign-in that fails at its last step, no teacher is signed in
   expect([readSignIn(), manager.isSignIn()]).toEqual([{}, false]);
 });
 
+test('a sign-in whose tokens don’t come gives way to the next one, but to no other address', async () => {
+  const takeBack = cloud.fail({ answer: 'silence', path: token });
+  const first = signIn(maya);
+  await expect.poll(log).toContain('POST /oidc/oauth2/token');
+  const next = await redirectFor(cloud, manager, elias);
+  takeBack();
+  expect(manager.giveWayTo(next.href.replace(/state=[^&]*/, 'state=made-up'))).toBe(false);
+  expect(manager.giveWayTo(next.href)).toBe(true);
+  expect(await first).toBe(false);
+  expect(await manager.handleOpenUrlAsync(next.href)).toBe(true);
+  // The page hears only how the last one ended.
+  await expect.poll(() => statuses).toEqual(['success']);
+  expect(readSignIn().user_id).toBe(elias.id);
+});
+
 test('a sign-in succeeds if the profile loads at the third attempt', async () => {
   const heard: unknown[] = [];
   const stop = manager.on('send-event', (...event) => heard.push(event));

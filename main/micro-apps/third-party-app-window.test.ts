@@ -21,6 +21,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   handleOpenUrlAsync = async () => true;
   handleSignOutUrl = async () => {};
   cancelSignOut = () => {};
+  giveWayTo = () => false;
   signOutFromIPCIfNeededWhenAppStarts = async () => {};
 }
 

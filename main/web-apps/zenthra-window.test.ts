@@ -22,6 +22,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   handleOpenUrlAsync = async () => true;
   handleSignOutUrl = async () => {};
   cancelSignOut = () => {};
+  giveWayTo = () => false;
   signOutFromIPCIfNeededWhenAppStarts = async () => {};
 }
 

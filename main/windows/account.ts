@@ -5,6 +5,8 @@ export interface Identity {
   isSignIn(): boolean;
   /** Handles a sign-in redirect. Returns whether it has signed a teacher in. */
   handleOpenUrlAsync(url: string): Promise<boolean>;
+  /** Ends the wait for the current sign-in's tokens if this address belongs to a newer one. Returns whether it does. */
+  giveWayTo(url: string): boolean;
   /** The address at which the browser starts a sign-in. */
   getAppAuthorizeURL(): Promise<string | undefined>;
   /** The teacher has cancelled on the sign-out page. */

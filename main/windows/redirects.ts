@@ -16,6 +16,8 @@ interface RedirectParts {
 export class Redirects {
   readonly #parts: RedirectParts;
   #isAuthInProgress = false;
+  /** The address of a newer sign-in, which is handled if the current one fails. */
+  #nextSignIn: string | undefined;
   #isAuthenticated = false;
   #isSignOutInProgress = false;
 
@@ -50,6 +52,7 @@ export class Redirects {
     if (this.#isAuthenticated || this.#isAuthInProgress) {
       const state = `${this.#isAuthenticated} or Auth In Progress :${this.#isAuthInProgress}`;
       console.log(`${caller}Already authenticated : ${state}`);
+      if (this.#isAuthInProgress && this.#parts.identityManager.giveWayTo(url)) this.#nextSignIn = url;
       return;
     }
     this.#isAuthInProgress = true;
@@ -63,6 +66,9 @@ export class Redirects {
     } finally {
       this.#isAuthInProgress = false;
     }
+    const next = this.#nextSignIn;
+    this.#nextSignIn = undefined;
+    if (next && !this.#isAuthenticated) await this.#signIn(next);
   }
 
   async #signOut(url: string): Promise<void> {

@@ -25,6 +25,7 @@ class Account extends Emitter<{ 'sign-in-status': [SignInStatus] }> {
   getAppAuthorizeURL = async (): Promise<string | undefined> => 'https://id.example/authorize';
   signOutFromIPCIfNeededWhenAppStarts = vi.fn(async () => {});
   cancelSignOut = () => void this.handled.push('cancelled');
+  giveWayTo = (url: string) => !this.handled.includes(url);
 
   async handleOpenUrlAsync(url: string): Promise<boolean> {
     this.handled.push(url);
@@ -182,6 +183,15 @@ test('the menu shows who has signed in while it was open', async () => {
   expect(events.map(({ args }) => JSON.parse(args[0] as string))).toContainEqual(
     expect.objectContaining({ msg: 'user-profile', data: profile }),
   );
+});
+
+test('a second sign-in in the browser counts if the first one fails, which was still waiting for the cloud', async () => {
+  await start({ accepts: false });
+  const next = SIGN_IN.replace('state=2', 'state=3');
+  const first = manager.handleRedirectUrl(SIGN_IN);
+  await manager.handleRedirectUrl(next);
+  await first;
+  expect(account.handled).toEqual([SIGN_IN, next]);
 });
 
 test('the sign-in page is notified of a failed sign-in, and stays open', async () => {
