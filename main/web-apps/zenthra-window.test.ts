@@ -6,7 +6,7 @@ import type { IdentityManager } from '../account/index.ts';
 import { configStorage } from '../configuration/index.ts';
 import { AppMenu } from '../menus/index.ts';
 import { SignInStorage } from '../storage/index.ts';
-import { loadSuitePage, suitePage, WindowManager } from '../windows/index.ts';
+import { DisplayTargeting, loadSuitePage, suitePage, WindowManager } from '../windows/index.ts';
 import { windowManagerParts } from '../windows/window-manager.fixture.ts';
 import { AmpliroWindow } from './ampliro-window.ts';
 import { ZenthraManager } from './zenthra-manager.ts';
@@ -191,6 +191,20 @@ test('a board in full screen fills the display that it moves to', async () => {
   const projector = { ...desktop.displays.primary(), bounds, workArea: { ...bounds, height: 728 } };
   whiteboard.moveWindowToDisplay(projector);
   expect([window.isFullScreen(), window.bounds()]).toEqual([true, bounds]);
+});
+
+test.each([true, false])('on another display the board has the keyboard only if it had it before: %s', async (had) => {
+  start('win32');
+  const { window } = await open();
+  const other = desktop.windows.create({});
+  (had ? window : other).focus();
+  const size = { width: 1280, height: 720 };
+  desktop.simulate.person({ type: 'displays', change: { kind: 'add', size, label: 'Stellivo' } });
+  DisplayTargeting.getInstance().updateTargetDisplayId();
+  const panel = desktop.displays.all().at(-1)!;
+  whiteboard.moveWindowToDisplay(panel);
+  await settle(1000);
+  expect([window.bounds(), window.isFocused()]).toEqual([panel.workArea, had]);
 });
 
 test('each app’s window has a title in the teacher’s language', async () => {

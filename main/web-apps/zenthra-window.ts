@@ -134,7 +134,8 @@ export class ZenthraWindow extends WebAppWindow {
       return;
     }
     const { x, y } = centerIn(workArea, window.bounds());
-    this.#windowPositioner.updateTargets([{ window, x, y }]);
+    // The teacher may be drawing over the board, or showing another program.
+    this.#windowPositioner.updateTargets([{ window, x, y, skipFocus: !window.isFocused() }]);
   }
 
   protected override handleScreenMetricsChanged(display: Display): void {
