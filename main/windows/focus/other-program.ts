@@ -9,15 +9,6 @@ interface OtherProgramParts {
 }
 
 /**
- * Whether the teacher has chosen another program, for example her slides, so that no window of the suite may take the
- * focus back from it.
- */
-export function isOtherProgramInFront(): boolean {
-  const foreground = shell().desktop.foreground();
-  return foreground !== undefined && !foreground.own && !isSystemWindow(foreground);
-}
-
-/**
  * Windows: gives the focus back to the program that the teacher used before the menu or Annotate, for example her
  * slides. Windows itself would choose the topmost window, so with a Timer open her clicker would turn no slides.
  */

@@ -13,6 +13,12 @@ export function isSystemWindow({ className }: DesktopWindow): boolean {
   return systemClasses.includes(className);
 }
 
+/** Whether the teacher is using another program, for example her slides. No window may take the focus from it by itself. */
+export function isOtherProgramInFront(): boolean {
+  const foreground = shell().desktop.foreground();
+  return foreground !== undefined && !foreground.own && !isSystemWindow(foreground);
+}
+
 /** Windows: remembers which other application's window was in the foreground, and brings it back. */
 export class ExternalFocusService {
   readonly #isOwnedWindow: (handle: WindowHandle) => boolean;

@@ -2,9 +2,9 @@ import { shell } from '#platform/shell';
 import type { Annotate } from '../annotate.ts';
 import type { FocusHandBack } from '../focus/focus-hand-back.ts';
 import type { MenuClosing } from '../focus/menu-closing.ts';
-import { isOtherProgramInFront, type OtherProgram } from '../focus/other-program.ts';
+import type { OtherProgram } from '../focus/other-program.ts';
 import type { WidgetFocus } from '../focus/widget-focus.ts';
-import type { WindowGovernance } from '../governance/index.ts';
+import { isOtherProgramInFront, type WindowGovernance } from '../governance/index.ts';
 import type { MainWindow } from './main-window.ts';
 
 interface MenuTransactionsParts {

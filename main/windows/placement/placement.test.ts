@@ -54,6 +54,20 @@ test('if the target display is unplugged, the primary display replaces it', () =
   expect(targeting.getCurrentDisplay().id).toBe(1);
 });
 
+test('a window that is moved takes the keyboard from another window of the suite, but not from the teacher’s slides', async () => {
+  open();
+  const [window, other] = [openWindow({ x: 0, y: 0, width: 300, height: 200 }), openWindow({ x: 0, y: 0, ...full })];
+  const move = async (x: number) => {
+    new WindowPositioner().updateTargets([{ window, x, y: 50 }]);
+    await vi.advanceTimersByTimeAsync(1000);
+    return [window.bounds().x, window.isFocused()];
+  };
+  other.focus();
+  expect(await move(100)).toEqual([100, true]);
+  desktop.simulate.openOther({ title: 'Slides' });
+  expect(await move(200)).toEqual([200, false]);
+});
+
 test('a window is placed again until the system leaves it there', () => {
   open();
   const window = openWindow({ x: 0, y: 0, width: 300, height: 200 }, { resizable: false });

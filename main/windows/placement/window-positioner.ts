@@ -1,5 +1,6 @@
 import type { Rect, Remover } from '#common';
 import { type Display, type ShellWindow, shell } from '#platform/shell';
+import { isOtherProgramInFront } from '../governance/index.ts';
 import { DisplayTargeting } from './display-targeting.ts';
 
 export interface PositionTarget {
@@ -174,7 +175,7 @@ export class WindowPositioner {
     if (shell().platform === 'darwin' && window.isFullScreen()) window.setFullScreen(false);
     if (maximized) window.unmaximize();
     if (window.isMinimized()) window.restore();
-    if (!target.skipFocus) window.focus();
+    if (!target.skipFocus && !isOtherProgramInFront()) window.focus();
     if (!resizable) window.change({ resizable: true });
     this.#positionWindow(target, window, wanted);
     this.#sizeWindow(window, wanted);
