@@ -31,6 +31,15 @@ test('the window appears with a loading overlay, which stays for 2500 ms', async
   await page.close();
 });
 
+test('in a contrast theme the overlay hides the page below it, too', async () => {
+  const { page } = await SigninPage.open(browser);
+  await page.emulateMedia({ forcedColors: 'active', colorScheme: 'dark' });
+  const overlay = page.getByRole('status', { name: 'Loading' });
+  // A color that lets something through would be written with "rgba".
+  expect(await overlay.evaluate((element) => getComputedStyle(element).backgroundColor)).toMatch(/^rgb\(/);
+  await page.close();
+});
+
 test('sign-in, "Start again", the whiteboard and the terms of use can be used by keyboard alone', async () => {
   const signin = await (await SigninPage.open(browser)).start();
   const { page } = signin;
