@@ -478,6 +478,20 @@ test('in a light contrast theme, the dial, the selected mode and the selected co
   await timer.close();
 });
 
+test('in a contrast theme a running countdown is as clear as any text', async () => {
+  const timer = await timers.open({ settings: { timerTime: time(0, 1, 0) } });
+  await timer.page.emulateMedia({ forcedColors: 'active', colorScheme: 'light' });
+  await timer.frame.locator('#play-icon-button').click();
+  const colorOf = (selector: string) =>
+    timer.frame
+      .locator(selector)
+      .first()
+      .evaluate((element) => getComputedStyle(element).color);
+  await timer.frame.locator('.time-digits:disabled').first().waitFor();
+  expect(await colorOf('.time-digits')).toBe(await colorOf('.time-colon'));
+  await timer.close();
+});
+
 test('on a large display without scaling, the bar and the settings are larger, too', async () => {
   const timer = await timers.open({ width: 1920, height: 1080 });
   await timer.frame.locator('#controlbar-settings').click();
