@@ -1,4 +1,4 @@
-import { guest, isRecord } from '#common';
+import { guest } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { readProjectFile, type SavedBoard, withSteps, writeProjectFile } from '#platform/engine/file';
 import { convertLegacyLessonIfNeeded } from '#whiteboard';
@@ -8,7 +8,6 @@ import { BoardWindows } from './board-windows.ts';
 import { CloudBoardSync, type CloudState } from './cloud-board-sync.ts';
 import type { CloudBoard, ListedBoard } from './cloud-boards.ts';
 import { CurrentBoard, type Opening } from './current-board.ts';
-import { readKeptFile } from './first-boards.ts';
 import { bringGuestBoard, noteGuestBoard } from './guest-board.ts';
 import { HostAutosave, type SaveQuestions } from './host-autosave.ts';
 import { Journal, type KeptBoard, type OwnBoard } from './journal.ts';
@@ -16,9 +15,10 @@ import { boardFrom, emptyBoard, nameOf, newBoard, withNameOf } from './new-board
 import { NewerBoardWatch } from './newer-board-watch.ts';
 import { SharedBoards, type ShownBoard } from './shared-boards.ts';
 import { SlidesInView } from './slides-in-view.ts';
+import { lastOpen, openStartBoard } from './start-board.ts';
 import { emptyStoredBoard, readStoredBoard } from './stored-board.ts';
 import { tabVisit } from './tab-visit.ts';
-import { includesVersion, withoutSuperseded } from './version.ts';
+import { withoutSuperseded } from './version.ts';
 
 /** Whether the open board is saved, or why not. `SaveStatus` has a text for each state. */
 export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
@@ -54,9 +54,6 @@ interface BoardsOptions {
   /** Called when a board is shown, and when another window has begun or ended sharing it. */
   shown: (board: ShownBoard) => void;
 }
-
-/** The note in the journal with the id of the board to open first. */
-const lastOpen = 'last-open';
 
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
@@ -133,8 +130,7 @@ export class Boards {
     return this.#inTurn(async () => {
       const isFirst = this.#journal === undefined;
       if (isFirst) await this.#prepare();
-      const isThere = (await this.#openVisit()) || (await this.#openHostFile()) || (await this.#openLast());
-      if (!isThere) await this.#keepFirst();
+      if (!(await this.#openStartBoard())) await this.#keepFirst();
       await this.shared.tellVisits();
       if (!isFirst) return;
       await this.#openGuestBoard().catch((error) => console.error('The guest’s board can’t come along:', error));
@@ -294,47 +290,18 @@ export class Boards {
     }
   }
 
-  /**
-   * Opens the host's file if this browser doesn't know its board, which may come from an earlier version of the page or
-   * another browser.
-   */
-  async #openHostFile(): Promise<boolean> {
-    const { file } = this.#options.host;
-    try {
-      const version = await file.readVersion();
-      const isKnown = version && (await this.#ownBoards()).some((board) => includesVersion(board.version, version));
-      const content = isKnown ? undefined : await file.read();
-      if (!content) return false;
-      const saved = await readKeptFile(content);
-      await this.#show({ board: boardFrom(isRecord(saved.note) ? saved.note : {}), saved, upTo: 0 });
-      if (!file.isKeptUp && (await this.#screen.save()) === undefined) await file.remove();
-      return true;
-    } catch (error) {
-      this.#file?.guard();
-      this.#tellUnreadable(error);
-      return false;
-    }
-  }
-
-  /** Returns to the board that this tab was visiting. */
-  #openVisit(): Promise<boolean> {
-    return this.#tryToOpen(async () => tabVisit.id);
-  }
-
-  #openLast(): Promise<boolean> {
-    return this.#tryToOpen(() => this.#journal.note<string>(lastOpen));
-  }
-
-  async #tryToOpen(readId: () => Promise<string | undefined>): Promise<boolean> {
-    try {
-      const id = await readId();
-      const isThere = id !== undefined && (await this.#journal.board(id)) !== undefined;
-      if (isThere) await this.#openOwn(id);
-      return isThere;
-    } catch (error) {
-      this.#tellUnreadable(error);
-      return false;
-    }
+  /** Returns whether there was a board to open. */
+  #openStartBoard(): Promise<boolean> {
+    return openStartBoard({
+      file: this.#options.host.file,
+      journal: this.#journal,
+      readOwnBoards: () => this.#ownBoards(),
+      openOwn: (id) => this.#openOwn(id),
+      show: (opening) => this.#show(opening),
+      save: () => this.#screen.save(),
+      guardFile: () => this.#file?.guard(),
+      failed: (error) => this.#tellUnreadable(error),
+    });
   }
 
   async #keepFirst(): Promise<void> {
