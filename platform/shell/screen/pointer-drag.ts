@@ -9,11 +9,15 @@ const followed = ['pointermove', 'pointerup', 'pointercancel'] as const;
 export function trackDrag(event: PointerEvent, scale: number, moved: (by: Point, done: boolean) => void): void {
   const handle = event.currentTarget as HTMLElement;
   let by = { x: 0, y: 0 };
-  const onPointer = ({ type, pointerId, clientX, clientY }: PointerEvent) => {
+  const onPointer = ({ type, pointerId, buttons, clientX, clientY }: PointerEvent) => {
     if (pointerId !== event.pointerId) return;
-    // The position of a "pointercancel" event is meaningless, so use the last one.
-    if (type !== 'pointercancel') by = { x: (clientX - event.clientX) / scale, y: (clientY - event.clientY) / scale };
-    const done = type !== 'pointermove';
+    // A busy browser may give the end of a quick drag to the page below the pointer.
+    const isMissed = type === 'pointermove' && buttons === 0;
+    // The position of a "pointercancel" event is meaningless, and so is that of a later move. So use the last one.
+    if (type !== 'pointercancel' && !isMissed) {
+      by = { x: (clientX - event.clientX) / scale, y: (clientY - event.clientY) / scale };
+    }
+    const done = type !== 'pointermove' || isMissed;
     if (done) for (const name of followed) handle.removeEventListener(name, onPointer);
     moved(by, done);
   };

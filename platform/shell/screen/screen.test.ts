@@ -106,6 +106,25 @@ test('a window is moved by its title bar and resized by its corner, without load
   expect(await frame.evaluate('mark')).toBe(1);
 });
 
+test('a window whose title bar missed the end of a drag stays in place when the mouse comes back', async () => {
+  const [window] = await open('index.html');
+  const { mouse } = desktop.screen;
+  await mouse.move(300, 95);
+  await mouse.down();
+  await mouse.move(310, 95);
+  await eventually(() => window.bounds().x).toBe(110);
+  // Without its capture, the mouse belongs to what lies below it.
+  await desktop.screen.evaluate(() => {
+    for (const bar of document.querySelectorAll('.title-bar')) bar.releasePointerCapture(1);
+  });
+  await mouse.move(300, 700);
+  await mouse.up();
+  await mouse.move(400, 95);
+  await mouse.move(420, 95);
+  await settle();
+  expect(window.bounds()).toMatchObject({ x: 110, y: 80 });
+});
+
 test('a hidden window loads its page, draws animation frames, and takes neither pointer nor keyboard', async () => {
   const [{ page }, below] = await open('index.html');
   const [window, frame] = await open('index.html', { show: false });
