@@ -106,23 +106,35 @@ test('a window is moved by its title bar and resized by its corner, without load
   expect(await frame.evaluate('mark')).toBe(1);
 });
 
-test('a window whose title bar missed the end of a drag stays in place when the mouse comes back', async () => {
+test('a window follows the mouse, even if its first move already leads from the title bar onto a page', async () => {
   const [window] = await open('index.html');
   const { mouse } = desktop.screen;
-  await mouse.move(300, 95);
-  await mouse.down();
-  await mouse.move(310, 95);
-  await eventually(() => window.bounds().x).toBe(110);
-  // Without its capture, the mouse belongs to what lies below it.
+  const jump = async (from: [number, number], to: [number, number]) => {
+    await mouse.move(...from);
+    await mouse.down();
+    await settle();
+    await mouse.move(...to);
+    await mouse.up();
+  };
+  await jump([300, 95], [320, 295]);
+  await eventually(() => window.bounds()).toEqual({ x: 120, y: 280, width: 420, height: 300 });
+  await jump([541, 400], [441, 400]);
+  await eventually(() => window.bounds().width).toBe(320);
+});
+
+test('after a drag whose end the screen has missed, the window stays in place and pages take clicks again', async () => {
+  const [window, frame] = await open('index.html');
+  const { mouse } = desktop.screen;
   await desktop.screen.evaluate(() => {
-    for (const bar of document.querySelectorAll('.title-bar')) bar.releasePointerCapture(1);
+    const options = { capture: true, once: true };
+    addEventListener('pointerup', (event) => event.stopImmediatePropagation(), options);
   });
-  await mouse.move(300, 700);
-  await mouse.up();
-  await mouse.move(400, 95);
-  await mouse.move(420, 95);
+  await pull([300, 95], [310, 95]);
+  await mouse.move(600, 700);
   await settle();
   expect(window.bounds()).toMatchObject({ x: 110, y: 80 });
+  await frame.click('button');
+  expect(await frame.textContent('button')).toBe('below!');
 });
 
 test('a hidden window loads its page, draws animation frames, and takes neither pointer nor keyboard', async () => {
