@@ -19,6 +19,8 @@ export function watchDragRegions(tell: (message: FromFrame) => void): void {
 
       const onMove = (move: PointerEvent) => {
         if (move.pointerId !== event.pointerId) return;
+        // The button was released over another page.
+        if (move.buttons === 0) return onEnd(move);
         swallow(move);
         at = placeOf(move);
         tell({ tessaro: 'drag', step: 'move', at });

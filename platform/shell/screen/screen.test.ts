@@ -106,16 +106,19 @@ test('a window is moved by its title bar and resized by its corner, without load
   expect(await frame.evaluate('mark')).toBe(1);
 });
 
+/** Drags so quickly that the first move already ends where the button is released. */
+async function jump(from: [number, number], to: [number, number]): Promise<void> {
+  const { mouse } = desktop.screen;
+  await mouse.move(...from);
+  await mouse.down();
+  await settle();
+  await mouse.move(...to);
+  await mouse.up();
+  await settle();
+}
+
 test('a window follows the mouse, even if its first move already leads from the title bar onto a page', async () => {
   const [window] = await open('index.html');
-  const { mouse } = desktop.screen;
-  const jump = async (from: [number, number], to: [number, number]) => {
-    await mouse.move(...from);
-    await mouse.down();
-    await settle();
-    await mouse.move(...to);
-    await mouse.up();
-  };
   await jump([300, 95], [320, 295]);
   await eventually(() => window.bounds()).toEqual({ x: 120, y: 280, width: 420, height: 300 });
   await jump([541, 400], [441, 400]);
@@ -156,6 +159,15 @@ test('a frameless window can be dragged only by the drag region of its page', as
   await eventually(() => window.bounds()).toMatchObject({ x: 140, y: 100 });
   await frame.click('#inside');
   expect(await frame.textContent('#inside')).toBe('no drag!');
+  // Quickly, out of the page and over another one.
+  const [other] = await open('loader.html', { bounds: { x: 700, y: 80, width: 420, height: 300 }, show: false });
+  other.showInactive();
+  await jump([340, 320], [840, 270]);
+  await eventually(() => window.bounds()).toMatchObject({ x: 640, y: 50 });
+  // The mouse is still over the window, and leaves it there.
+  await desktop.screen.mouse.move(860, 280);
+  await settle();
+  expect(window.bounds()).toMatchObject({ x: 640, y: 50 });
 });
 
 test('a window can be dragged by touch, at its title bar and at the drag region of its page', async () => {

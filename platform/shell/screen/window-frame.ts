@@ -4,7 +4,7 @@ import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/w
 import { ConsolePanel } from './console-panel.ts';
 import { button, element, place } from './element.ts';
 import { addressOf, icon, windowIcon } from './icons.ts';
-import { trackDrag } from './pointer-drag.ts';
+import { followPointer, trackDrag } from './pointer-drag.ts';
 import { resizedBounds } from './resized-bounds.ts';
 import { ViewFrame } from './view-frame.ts';
 
@@ -45,7 +45,8 @@ export class WindowFrame {
   readonly #console = new ConsolePanel((script) => this.#tell({ type: 'run-script', window: this.#window.id, script }));
   readonly #address = element('input', { className: 'address', ariaLabel: 'Address', spellcheck: false });
   #window: DrawnWindow;
-  #dragFrom: { at: Point; bounds: Rect } | undefined;
+  /** A drag of the window by its page. `stop` ends following the pointer. */
+  #drag: { from: Point; latest: Point; bounds: Rect; stop: () => void } | undefined;
 
   constructor(window: DrawnWindow, host: WindowHost) {
     this.#window = window;
@@ -139,15 +140,29 @@ export class WindowFrame {
     return { ...inside, x: bounds.x + inside.x, y: bounds.y + head + inside.y };
   }
 
-  /** Called while the user drags a frameless window by its page. Positions are those of the whole screen. */
+  /**
+   * Called while the user drags a frameless window by its page. Positions are those of the whole screen. The page may
+   * lose a quick mouse, so the screen follows it too.
+   */
   drag(step: 'start' | 'move' | 'end', at: Point): void {
-    if (step === 'start') this.#dragFrom = { at, bounds: this.#window.bounds };
-    if (!this.#dragFrom || !this.#canMove()) return;
-    const { at: from, bounds } = this.#dragFrom;
+    if (step === 'start') {
+      this.#drag?.stop();
+      const stop = followPointer((event, done) => {
+        const latest = event ? { x: event.screenX, y: event.screenY } : (this.#drag?.latest ?? at);
+        this.drag(done ? 'end' : 'move', latest);
+      });
+      this.#drag = { from: at, latest: at, bounds: this.#window.bounds, stop };
+      return;
+    }
+    if (!this.#drag) return;
+    const { from, bounds, stop } = this.#drag;
     const scale = this.#host.scale();
-    if (step !== 'start')
-      this.#move(bounds, { x: (at.x - from.x) / scale, y: (at.y - from.y) / scale }, step === 'end');
-    if (step === 'end') this.#dragFrom = undefined;
+    const by = { x: (at.x - from.x) / scale, y: (at.y - from.y) / scale };
+    if (this.#canMove()) this.#move(bounds, by, step === 'end');
+    this.#drag.latest = at;
+    if (step === 'move') return;
+    stop();
+    this.#drag = undefined;
   }
 
   #drawViews({ views, traits }: DrawnWindow): void {
