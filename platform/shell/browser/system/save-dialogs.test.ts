@@ -22,5 +22,5 @@ test('the save dialog rejects file names that are invalid on Windows, with the r
     ['What is 1:2?', 'unusable'],
     ['a|b.png', 'unusable'],
   ]);
-  expect(questions[0]).toMatchObject({ title: 'Sichern unter', labels: { cancel: 'Abbrechen' } });
+  expect(questions[0]).toMatchObject({ title: 'Speichern unter', labels: { cancel: 'Abbrechen' } });
 });
