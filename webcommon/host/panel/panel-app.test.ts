@@ -153,3 +153,24 @@ test('a change that is being saved when another teacher signs in goes only to th
   expect(accounts.stored.Ada).toMatch(/gong/);
   expect(shown.at(-1)).toMatchObject({ theme: 'red', timerSound: 'gong' });
 });
+
+test('what a teacher begins while the accounts before hers still don’t answer isn’t lost', async () => {
+  accounts.signedIn = 'Ada';
+  const opening = open();
+  await vi.advanceTimersByTimeAsync(10);
+  const { panel } = await opening;
+  accounts.delay = 20_000;
+  panel.host.storage.update({ theme: 'red' });
+  accounts.signIn('Cy');
+  await vi.advanceTimersByTimeAsync(1500);
+  accounts.signIn('Bo');
+  await vi.advanceTimersByTimeAsync(1500);
+  panel.host.storage.update({ timerSound: 'gong' });
+  await vi.advanceTimersByTimeAsync(1500);
+  accounts.signIn('Cy');
+  await vi.advanceTimersByTimeAsync(60_000);
+  accounts.signIn('Bo');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(accounts.stored.Bo).toContain('gong');
+  expect([accounts.stored.Ada, accounts.stored.Cy].join()).not.toContain('gong');
+});

@@ -261,19 +261,25 @@ export class PanelApp<Config extends PanelPlace> {
       // Each window keeps its selection.
       begin((own && account && this.app.inherit?.(own, account)) ?? account);
     };
-    const read = coalesceRuns(async () => {
-      try {
-        if (isUnnamed(this.#user)) await this.#findName();
-        if (this.#isUnread) await show();
-      } catch (error) {
-        console.error('The settings of the teacher can not be restored', error);
-      }
-    });
+    const logError = (error: unknown) => console.error('The settings of the teacher can not be restored', error);
+    const newReader = () =>
+      coalesceRuns(async () => {
+        if (this.#isUnread) await show().catch(logError);
+      });
+    let readAccount = newReader();
+    const read = async () => {
+      // First, because the account may not answer for a long time. What an unnamed teacher has begun is deleted when the
+      // next one signs in.
+      if (isUnnamed(this.#user)) await this.#findName().catch(logError);
+      await readAccount();
+    };
     const changeTeacher = coalesceRuns(async () => {
       await withTimeout(this.window.closeEditor(), READ_TIMEOUT);
       await this.forget();
       this.#setUser(UNNAMED_USER + Date.now());
       this.#isUnread = true;
+      // The account of the teacher before may still be read.
+      readAccount = newReader();
       await withTimeout(read(), READ_TIMEOUT);
       if (!this.#account.shown) begin();
     });
