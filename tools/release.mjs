@@ -37,8 +37,10 @@ export function release(build, { feed = join(cloudFolder, 'updates'), key = rele
   const { version } = JSON.parse(readFileSync(join(build, 'package.json'), 'utf8'));
   const files = readdirSync(build, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name))
-    .map((path) => ({ path: relative(build, path).split(sep).join('/'), bytes: readFileSync(path) }));
+    .map((entry) => relative(build, join(entry.parentPath, entry.name)).split(sep).join('/'))
+    // A copy that ran from here and was killed may have left a whole program there.
+    .filter((path) => !path.startsWith('.tessaro-running/'))
+    .map((path) => ({ path, bytes: readFileSync(join(build, path)) }));
   const contents = { version, files: files.map(({ path, bytes }) => ({ path, size: bytes.length })) };
   const archive = gzipSync(
     Buffer.concat([Buffer.from(`${JSON.stringify(contents)}\n`), ...files.map(({ bytes }) => bytes)]),
