@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type AppSettings, copyOf, microApps, withSettings } from '#common';
+import { type AppSettings, copyOf, microApps, pause, withSettings } from '#common';
 import { type Cloud, startCloud, type User } from '#platform/cloud';
 import { openAccount, readLog, signInWithoutWebSession } from '../account/account.fixture.ts';
 import { getPanelAppPreference, type IdentityManager, updatePanelAppPreference } from '../account/index.ts';
@@ -95,6 +95,12 @@ test('a change that another computer has overwritten in the cloud is uploaded ag
     await updatePanelAppPreference({ _updatedTime: 5, spinnerList: [list(2, 11)] }, applicationId);
     vi.advanceTimersByTime(CONFIRMATION_DELAY);
     await vi.waitFor(async () => expect(await inCloud()).toEqual([2, 1]));
+    const before = writes();
+    await updatePanelAppPreference({}, applicationId);
+    vi.advanceTimersByTime(CONFIRMATION_DELAY);
+    vi.useRealTimers();
+    await pause(300);
+    expect(writes() - before).toBe(1);
   } finally {
     vi.useRealTimers();
   }

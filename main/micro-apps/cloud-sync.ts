@@ -70,32 +70,38 @@ export class CloudSync {
     state.isCloudBehind = false;
     // Changes made after a session has ended are uploaded in the next one.
     if (userId === '') return;
+    const followsChange = state.hasChanged || state.userId !== userId;
     state.hasChanged = false;
     state.userId = userId;
     try {
-      await this.#meetCloud(app, userId);
+      const hasUploaded = await this.#meetCloud(app, userId);
+      // Once is enough. A cloud that changes what it stores would get the settings again and again.
+      if (hasUploaded && followsChange) {
+        state.confirmation = setTimeout(() => this.#runNext(app, state), CONFIRMATION_DELAY).unref();
+      }
     } catch (error) {
       state.hasChanged = true;
       console.warn(`The settings of the ${app} wait for the cloud: ${error}`);
     }
   }
 
-  async #meetCloud(app: MicroAppName, userId: string): Promise<void> {
+  /** Returns whether the cloud lacked something and has got it. */
+  async #meetCloud(app: MicroAppName, userId: string): Promise<boolean> {
     const { applicationId } = microApps[app];
     const cloud = settingsInCloud(await getPanelAppPreference(applicationId));
-    if (this.#userId() !== userId) return;
+    if (this.#userId() !== userId) return false;
     const known = copyOf(this.#store.read(), app, userId);
     const met = meetCloud(app, cloud, known);
-    if (!met) return;
+    if (!met) return false;
     const { copy, upload } = met;
     if (!areSameSettings(copy, known)) this.#store.change((record) => withCopy(record, app, userId, copy));
-    if (!upload) return;
+    if (!upload) return false;
     const state = this.#states[app];
     state.isCloudBehind = true;
     if (!(await updatePanelAppPreference(upload, applicationId))) throw new Error('The cloud did not take them');
     state.isCloudBehind = false;
-    state.confirmation = setTimeout(() => this.#runNext(app, state), CONFIRMATION_DELAY).unref();
     console.log(`Data saved to IDP: ${app}, ${upload.spinnerList?.length ?? 0} lists`);
+    return true;
   }
 }
 

@@ -34,7 +34,7 @@ export class CloudCopy<Config extends object> {
   }
 
   /**
-   * Whether the cloud hasn't been read since the last upload. Another computer may have read it just before and uploaded
+   * Whether the cloud hasn't been read since changes were uploaded. Another computer may have read it just before and uploaded
    * just after, which has replaced the changes of this one.
    */
   get isUnconfirmed(): boolean {
@@ -68,13 +68,15 @@ export class CloudCopy<Config extends object> {
   }
 
   async #meet(userId: string, onMerged: (settings: Config) => void): Promise<Config | undefined> {
+    const followsChange = this.isBehind;
     const cloud = settingsInCloud(await this.#preference.getPanelAppPreference());
     const met = await this.#record.meetCloud(userId, cloud);
     if (!met) return undefined;
     const { copy, upload, unsent } = met;
     onMerged(copy as Config);
     if (upload) await this.#preference.updatePanelAppPreference(upload);
-    this.#isUnconfirmed = upload !== undefined;
+    // Once is enough. A cloud that changes what it stores would get the settings again and again.
+    this.#isUnconfirmed = upload !== undefined && followsChange;
     await this.#record.noteSent(userId, unsent);
     return copy as Config;
   }
