@@ -38,6 +38,7 @@ test('a pupil’s whole name can be read beside the buttons that the host has fo
   const name = host.locator('.PersonName', { hasText: 'Emilia' });
   await name.waitFor();
   expect(await name.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0);
+  expect(await pupil.locator('.Visitor').textContent()).toContain('Emilia von Mühlenbach');
   for (const page of [host, pupil]) await page.context().close();
 });
 
