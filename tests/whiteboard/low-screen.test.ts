@@ -30,6 +30,27 @@ test('on a small screen, the lower bars share one row, and menus and dialogs fit
   await page.context().close();
 });
 
+test('on a phone every tool and color can be reached', async () => {
+  const width = 360;
+  const page = await stage.open({ viewport: { width, height: 640 } });
+  const outside = () =>
+    page.locator('.LowerBars :is(button, [role="radio"]):visible').evaluateAll(
+      (all, width) =>
+        all
+          .filter((each) => {
+            const { left, right } = each.getBoundingClientRect();
+            return left < 0 || right > width;
+          })
+          .map((each) => each.ariaLabel),
+      width,
+    );
+  for (const tool of ['Pen', 'Shapes', 'Text']) {
+    await toolbar(page).getByRole('button', { name: tool, exact: true }).click();
+    expect(await outside()).toEqual([]);
+  }
+  await page.context().close();
+});
+
 test('a pupil’s whole name can be read beside the buttons that the host has for her', async () => {
   const [host, pupil] = [await stage.open({ viewport }), await stage.open()];
   const code = await startSharing(host);
