@@ -262,7 +262,8 @@ test('guests on a shared board see another board only after the teacher has conf
   const answer = (name: string) => question.getByRole('button', { name }).click();
 
   await teacher.keyboard.press('Control+z');
-  await answer('Cancel');
+  await question.waitFor();
+  await teacher.keyboard.press('Escape');
   await question.waitFor({ state: 'detached' });
   await draw(teacher, ...line(300));
   await expect.poll(() => isDrawn(pupil, 300)).toBe(true);

@@ -35,7 +35,7 @@ const texts = {
   },
 } as const;
 
-/** Shows the first question for the teacher. It can be closed only by an answer. */
+/** Shows the first question for the teacher. It can be closed only by an answer, unless that changes nothing. */
 export function QuestionsDialog() {
   const { formatMessage } = useFormatter();
   const question = useBoardState(({ questions }) => questions[0]);
@@ -50,6 +50,7 @@ export function QuestionsDialog() {
       type="warning"
       title={formatMessage({ id: title })}
       disableAutoFocus={isAboutSaving}
+      onClose={question.about === 'openShared' ? () => question.answer(false) : undefined}
       buttonDefs={{
         primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true), autoFocus: isAboutSaving },
         secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
