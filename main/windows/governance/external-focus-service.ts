@@ -9,14 +9,18 @@ const systemClasses: readonly string[] = [
   'WorkerW',
 ];
 
-export function isSystemWindow({ className }: DesktopWindow): boolean {
+function isSystemWindow({ className }: DesktopWindow): boolean {
   return systemClasses.includes(className);
+}
+
+/** Whether a window belongs neither to the suite nor to the system. */
+export function isOfOtherProgram(window: DesktopWindow | undefined): window is DesktopWindow {
+  return window !== undefined && !window.own && !isSystemWindow(window);
 }
 
 /** Whether the teacher is using another program, for example her slides. No window may take the focus from it by itself. */
 export function isOtherProgramInFront(): boolean {
-  const foreground = shell().desktop.foreground();
-  return foreground !== undefined && !foreground.own && !isSystemWindow(foreground);
+  return isOfOtherProgram(shell().desktop.foreground());
 }
 
 /** Windows: remembers which other application's window was in the foreground, and brings it back. */

@@ -5,7 +5,7 @@ import { WindowGovernance } from './window-governance.ts';
 import { WindowsAdapter } from './windows-adapter.ts';
 
 export * from './adapter.ts';
-export { isOtherProgramInFront, isSystemWindow } from './external-focus-service.ts';
+export { isOfOtherProgram, isOtherProgramInFront } from './external-focus-service.ts';
 export * from './mac-workspace-manager.ts';
 export * from './policies.ts';
 export * from './window-governance.ts';
