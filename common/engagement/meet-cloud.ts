@@ -5,9 +5,9 @@ import type { MicroAppName } from './micro-apps.ts';
 
 /** A teacher's settings after a merge with the cloud's. */
 export interface CloudMeeting {
-  /** What this computer keeps. */
+  /** The merged settings, to be stored on this computer. */
   readonly copy: AppSettings;
-  /** What to upload. Undefined if the cloud has all of it. */
+  /** The part of `copy` to upload. Undefined if the cloud has it already. */
   readonly upload: AppSettings | undefined;
 }
 

@@ -47,7 +47,7 @@ interface SigninRedirect {
   deviceId: string | null;
 }
 
-/** What the suite stores about a signed-in teacher. */
+/** The stored data of a signed-in teacher. */
 interface Account {
   signIn: SignInRecord;
   profile: Partial<UserProfile>;
@@ -62,7 +62,7 @@ export class IdentityManager extends Emitter<IdentityEvents> {
   /** The running sign-in. Aborted when the teacher has signed in again in the browser, because the cloud didn't answer. */
   #currentSignIn: AbortController | undefined;
   #isSignOutExpected = false;
-  /** Who was signed in when the current sign-in stored its tokens. */
+  /** The teacher who was signed in until the running sign-in stored its tokens. Restored if that fails. */
   #replaced: Account | undefined;
 
   static getInstance(): IdentityManager {

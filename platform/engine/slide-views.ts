@@ -111,7 +111,7 @@ export class SlideViews {
   /** Moves the recording's frame to what is in view. Undo doesn't revert this. */
   #moveCamera(): void {
     const { scene, shownScene, board, slides, record } = this.#project;
-    // What a recording shows isn't a view that the user has chosen.
+    // While a recording is played, the view isn't the user's choice.
     if (!this.#isCameraFollowing || shownScene !== scene) return;
     const value = frameInView(board, record.size);
     // The canvas has no layout yet.

@@ -89,7 +89,7 @@ function ProgramWindows({ program }: { program: Program }) {
   return inOrder.map((window) => <PanelWindow key={window.load} program={program} window={window} />);
 }
 
-/** What the program shows above the windows of all apps. */
+/** The parts of a program that lie above the windows of all apps. */
 function ProgramLayers({ program }: { program: Program }) {
   const isFull = useStore(program.windows.store, () => program.windows.isFullScreen);
   const { phrase, notice } = useStore(program.player.texts);

@@ -25,7 +25,7 @@ export interface TimerState extends TimerSettings {
 const END_EFFECTS = 5000;
 const END_SOUND = 3000;
 
-/** What happens at the end of a countdown. */
+/** The settings for the end of a countdown. */
 type EndSettings = Pick<TimerSettings, 'timerSound' | 'timerCelebration' | 'endPhrase'>;
 
 /** In English, for the usage statistics. */

@@ -34,8 +34,8 @@ export class CloudCopy<Config extends object> {
   }
 
   /**
-   * Whether the cloud hasn't been read since changes were uploaded. Another computer may have read it just before and uploaded
-   * just after, which has replaced the changes of this one.
+   * Whether the cloud hasn't been read since changes were uploaded. Another computer may have read it just before and
+   * uploaded just after, which has replaced the changes of this one.
    */
   get isUnconfirmed(): boolean {
     return this.#isUnconfirmed;

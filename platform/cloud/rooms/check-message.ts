@@ -10,8 +10,8 @@ const isFlag: Check = (value) => typeof value === 'boolean';
 const isTexts: Check = (value) => Array.isArray(value) && value.every(isText);
 
 /**
- * What the fields of each message may contain. `readRoomMessage` has checked the steps. The content of `live` and
- * `signal` is for other pages, which check it themselves.
+ * A check for each field of each message type. Three kinds of content aren't checked here: steps, which
+ * `readRoomMessage` has checked, and what `live` and `signal` carry, which the receiving pages check.
  */
 const checks: { readonly [Type in ToRoom['type']]: Readonly<Record<string, Check>> } = {
   join: {

@@ -55,7 +55,8 @@ export class GuestChanges {
     const cleaned = steps.map((step) => without(step, isAboutBoard));
     this.#follow(cleaned.flatMap(({ changes }) => changes));
     if (this.#slides.size > maxSlidesEver) return undefined;
-    // Those who join before the owner returns need the size of the slides. With the oldest date, her own values win.
+    // Keep the size of the slides, which members need until the owner returns. It gets the oldest date, so that the
+    // owner's own values replace it.
     const sizes = cleaned.flatMap(({ step, removed }) => {
       return removed.filter(isProject).map((change) => ({ ...step, time: 0, changes: JSON.stringify([change]) }));
     });

@@ -2,7 +2,10 @@ import type { WebSocket } from 'ws';
 import type { ToRoom } from '#common';
 import { isGuest, type Member } from './member.ts';
 
-/** What a page may send at once, and in each second after that: the cost of its messages (`costOf`). */
+/**
+ * Limits for the messages of a page, in units of `costOf`: how much it may send at once, and how much is added to that
+ * each second.
+ */
 const maxCredit = 150;
 const creditPerSecond = 50;
 
@@ -38,7 +41,7 @@ export function hearInTurn(connection: WebSocket, hear: (text: string) => number
   });
 }
 
-/** The cost of a message by its type, if it isn't 1. What is drawn keeps the pages of all others busy. */
+/** The cost of a message by its type, if it isn't 1. Steps cost more, because all other pages have to draw them. */
 const costs: Partial<Record<ToRoom['type'], number>> = { steps: 3, me: 25, 'ask-host': 25 };
 
 /** The length of a message that costs one more (characters). A host shares whole boards, and a guest may add one. */

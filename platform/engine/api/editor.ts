@@ -121,7 +121,7 @@ export class Editor extends Handle {
   }
 
   /**
-   * What `undo` does when no step is left. A page on which boards replace each other can return to the previous one.
+   * Called by `undo` when no step is left. A page that replaces boards uses this to return to the previous one.
    * Undefined if there is none.
    */
   set undoOpening(undo: (() => void) | undefined) {

@@ -78,9 +78,9 @@ export class PanelApp<Config extends PanelPlace> {
   #signIns = 0;
   /** Whether the window doesn't show yet what the teacher has in her account. */
   #isUnread = false;
-  /** What the window can show until the account is read: what is on this panel of the teacher's, or the defaults. */
+  /** Settings to show until the account is read: the teacher's copy on this panel, or the defaults. */
   #fallback: Config | undefined;
-  /** What the window shows because the account hasn't been read, as long as the teacher changes nothing. */
+  /** The settings that the window shows in place of the account's. They count as hers once the teacher has changed them. */
   #substitute: Config | undefined;
   /** Adapts the settings of a teacher who signs in while the window is open to what is happening in it. */
   adapt: (config: Config) => Config = (config) => config;
@@ -364,7 +364,7 @@ export class PanelApp<Config extends PanelPlace> {
     this.#service = new CloudCopy(this.app, this.#account, new PanelPreference(this.program.identity, confirmTeacher));
   }
 
-  /** What the window shows, unless that is only the substitute for the account. */
+  /** The settings that the window shows, unless they are only the substitute for the account's. */
   get #own(): Config | undefined {
     const { shown } = this.#account;
     return shown === this.#substitute ? undefined : shown;

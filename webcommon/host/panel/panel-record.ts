@@ -7,7 +7,7 @@ const WINDOW_KEY = 'appConfig.';
 const LAST_ID_KEY = 'WebViewNextId';
 const DEFAULTS_KEY = 'defaults';
 
-/** What all windows show to a teacher whose account hasn't been read yet. */
+/** The settings that all windows show to a teacher whose account hasn't been read yet. */
 interface Defaults<Config> {
   userId: string;
   config: Config;

@@ -474,7 +474,7 @@ export class Boards {
       // The user may have pressed twice, or somebody else is drawing the first line on this board.
       if (before === undefined || document.isDrawing) return;
       this.#newer.decline(this.#own?.version ?? {});
-      // Reading may take a while. What is drawn meanwhile belongs to the board that is coming.
+      // Reading may take a while. Lines drawn meanwhile belong to the board that opens.
       const drawn = document.noteAdditions();
       await this.#showFrom(before, async (isAlone): Promise<Opening> => {
         return { ...(await readStoredBoard(this.#journal, before, isAlone)), drawn };

@@ -18,7 +18,7 @@ export interface Opening {
   readonly upTo?: number;
   /** The room in which the board is shared. */
   readonly room?: RoomTicket | undefined;
-  /** What was drawn for this board while another one was still on the screen. */
+  /** The objects drawn for this board while another one was still on the screen. */
   readonly drawn?: EarlyDrawings | undefined;
 }
 

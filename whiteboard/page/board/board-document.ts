@@ -3,7 +3,7 @@ import type { BoardRecord, Change, ObjectRecord, SlideRecord } from '#platform/e
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from './board-state.ts';
 
-/** What the teacher has drawn for the next board while the old one is still on the screen. */
+/** The objects that the teacher has drawn for the next board while the old one is still on the screen. */
 export interface EarlyDrawings {
   has(id: string): boolean;
   /** Removes them from the old board, and returns them for the next one. */
