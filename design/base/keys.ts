@@ -1,5 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
+/** Escape and its equivalents on remote controls. */
+export const ESCAPE_KEYS: readonly string[] = ['Escape', 'Esc', 'Back', 'BrowserBack', 'GoBack'];
+
 /**
  * Whether a key belongs to an input method, such as the Enter that confirms a Japanese word. Some browsers end the
  * composition before the event, and then only the old key code shows it.

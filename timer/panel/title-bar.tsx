@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { TavloInteractiveIcon } from '#design';
 import { useFormatter } from '#i18n/timer';
 import { focusElement } from '#webcommon';
+import { TimerElementIds } from '../element-id.ts';
 import { AppMode } from '../settings/index.ts';
 import { useTimerState } from '../timer-context.ts';
 import { usePanelTimer } from './panel-timer.ts';
@@ -46,6 +47,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
 
   return (
     <form
+      id="panel-title"
       className="panel-title"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
@@ -79,7 +81,7 @@ export function TitleBar({ title, onRename }: { title: string | undefined; onRen
       />
       <TavloInteractiveIcon
         ref={eye}
-        id="controlbar-visible-eye"
+        id={TimerElementIds.restore}
         iconName="icon-visibility"
         hoverColor="white"
         label={zoom && formatMessage({ id: zoomNames[zoom] })}

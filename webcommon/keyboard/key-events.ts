@@ -1,6 +1,3 @@
-/** Escape and its equivalents on remote controls. */
-export const ESCAPE_KEYS: readonly string[] = ['Escape', 'Esc', 'Back', 'BrowserBack', 'GoBack'];
-
 export function isActivation({ key }: KeyboardEvent): boolean {
   return key === 'Enter' || key === ' ';
 }
