@@ -132,9 +132,9 @@ test('menus, adding objects and selecting them one by one work by keyboard', asy
   // Screen readers are told what is selected.
   const isTold = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
   for (const [expected, told] of [
-    [1, 'Selected: Text'],
+    [1, 'Selected: Text, Area'],
     [0, 'Selected: Shape'],
-    [1, 'Selected: Text'],
+    [1, 'Selected: Text, Area'],
   ] as const) {
     await page.keyboard.press('Escape');
     await selection.waitFor({ state: 'detached' });
