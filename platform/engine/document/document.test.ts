@@ -147,3 +147,31 @@ test('all pages end with the same board, even if steps arrive late, twice or out
     expect(hear).not.toHaveBeenCalled();
   }
 });
+
+test('only objects have an order, whatever fields other records have', () => {
+  const { document } = new Page('ada');
+  const recording = {
+    kind: 'recording',
+    id: 'recording-slide',
+    slide: 'slide',
+    order: 'high',
+  } as unknown as BoardRecord;
+  document.run([put('a', 1), { type: 'put', record: recording }]);
+  expect([document.topOrder, document.objects('slide').map(({ id }) => id)]).toEqual([1, ['a']]);
+});
+
+test('a record is the user’s own only as long as she has set it herself', () => {
+  const [ada, ben] = together('ada', 'ben') as [Page, Page];
+  const isOwn = () => ada.document.isOwn('a', 'color');
+  const steps: [Page, Change, boolean][] = [
+    [ada, put('a', 1, { color: 'red' }), true],
+    [ben, color('a', 'blue'), false],
+    [ada, color('a', 'red'), true],
+    [ada, { type: 'remove', id: 'a' }, true],
+    [ben, { type: 'restore', id: 'a' }, false],
+  ];
+  for (const [page, change, expected] of steps) {
+    page.document.run([change]);
+    expect(isOwn(), JSON.stringify(change)).toBe(expected);
+  }
+});

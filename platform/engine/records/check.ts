@@ -58,10 +58,6 @@ export function entries(check: Check, max: number): Check {
   };
 }
 
-export function either(...checks: readonly Check[]): Check {
-  return (value) => checks.some((check) => check(value));
-}
-
 /** Whether all known fields are valid. Others come from a newer version, and are accepted if they are small. */
 export function hasFields(value: Readonly<Record<string, unknown>>, checks: Readonly<Record<string, Check>>): boolean {
   const names = Object.keys(value);
@@ -76,7 +72,7 @@ export const isId = matching(/^[\w-]{1,64}$/) as (value: unknown) => value is st
 
 /** Rejects names that every object of the language has, such as `constructor`. */
 export function isFieldName(name: string): boolean {
-  return name.length <= 64 && !(name in {});
+  return isId(name) && !(name in {});
 }
 
 /** Whether a value is plain data of less than about 64 KB, with at most eight levels. */
