@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
-import type { ToRoom } from '#common';
-import { isGuest, type Member } from './member.ts';
+import { isGuest, type ToRoom } from '#common';
+import type { Member } from './member.ts';
 
 /**
  * Limits for the messages of a page, in units of `costOf`: how much it may send at once, and how much is added to that
@@ -48,6 +48,6 @@ const costs: Partial<Record<ToRoom['type'], number>> = { steps: 3, me: 25, 'ask-
 const lengthPerCredit = { host: 5_000_000, guest: 50_000 };
 
 export function costOf({ type }: ToRoom, length: number, member: Member | undefined): number {
-  if (member && !isGuest(member)) return 1 + length / lengthPerCredit.host;
+  if (member && !isGuest(member.client)) return 1 + length / lengthPerCredit.host;
   return (costs[type] ?? 1) + length / lengthPerCredit.guest;
 }
