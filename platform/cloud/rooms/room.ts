@@ -40,9 +40,9 @@ export class Room {
   readonly code: string;
   /** Different after each start of the cloud, so that the pages know when they must upload what the room has lost. */
   readonly memory = randomUUID();
-  readonly files = new RoomFiles((message) => this.#tellAll(message));
   readonly #options: RoomOptions;
   readonly #members = new Map<string, Member>();
+  readonly files = new RoomFiles(this.#members, (message) => this.#tellAll(message));
   readonly #board: RoomBoard;
   readonly #renewal = setInterval(() => this.#handOutPasses(), passRenewal).unref();
   /** Ends the room. Undefined while the owner is here. */

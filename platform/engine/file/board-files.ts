@@ -1,6 +1,7 @@
 import { Emitter } from '#common';
 import type { BoardRecord, FileHash, FileRecord } from '../records/index.ts';
 import type { FileCache } from './file-cache.ts';
+import { isPlaylist } from './is-playlist.ts';
 import { md5Of } from './md5-of.ts';
 
 interface FileEvents {
@@ -45,12 +46,12 @@ export class BoardFiles extends Emitter<FileEvents> {
   }
 
   /**
-   * Stores the bytes of a missing file that another user has sent. Returns false if the file isn't missing, or the
-   * bytes don't match its hash.
+   * Stores the bytes of a missing file that another user has sent. Returns false if the file isn't missing, if the bytes
+   * don't match its hash, or if they are a playlist.
    */
   async receive(id: FileHash, content: Blob): Promise<boolean> {
     const record = this.#missing.get(id);
-    if (!record || (await md5Of(content)) !== id) return false;
+    if (!record || (await isPlaylist(content)) || (await md5Of(content)) !== id) return false;
     const blob = content.slice(0, content.size, record.type);
     this.put(id, blob);
     void this.#cache?.keep(record, blob);

@@ -1,4 +1,4 @@
-import type { BoardRecord, FileHash } from '../records/index.ts';
+import type { BoardRecord, Change, FileHash } from '../records/index.ts';
 
 /** Hashes of all files that records refer to: in pictures, in sounds, and in what a recording plays. */
 export function filesNamedBy(records: Iterable<unknown>): Set<FileHash> {
@@ -12,4 +12,9 @@ export function filesNamedBy(records: Iterable<unknown>): Set<FileHash> {
   };
   for (const record of records) if ((record as BoardRecord).kind !== 'file') look(record);
   return found;
+}
+
+/** Hashes of all files that changes make records refer to. */
+export function filesNamedByChanges(changes: readonly Change[]): Set<FileHash> {
+  return filesNamedBy(changes.map((change) => (change.type === 'put' ? change.record : { ...change, id: undefined })));
 }

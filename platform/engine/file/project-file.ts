@@ -1,4 +1,5 @@
 import { type BoardRecord, checkRecord, type FileHash, type FileRecord } from '../records/index.ts';
+import { isPlaylist } from './is-playlist.ts';
 import { md5Of } from './md5-of.ts';
 import { readZip, writeZip, type ZipEntry } from './zip.ts';
 
@@ -97,7 +98,8 @@ export async function readProjectFile(file: Blob, { isOwn = false } = {}): Promi
     const id = entry.name.slice(filesFolder.length);
     const content = await open(entry);
     // `slice` sets the type without copying the bytes.
-    if ((await md5Of(content)) === id) files.set(id, content.slice(0, content.size, types.get(id)));
+    if ((await md5Of(content)) === id && !(await isPlaylist(content)))
+      files.set(id, content.slice(0, content.size, types.get(id)));
     else console.warn('The whiteboard left out a file that is not what its name says');
   }
   return { records, unknown, files, note };

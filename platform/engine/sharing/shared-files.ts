@@ -1,3 +1,4 @@
+import { filesNamedBy, filesNamedByChanges } from '../file/named-files.ts';
 import type { Project } from '../project.ts';
 import type { FileHash } from '../records/index.ts';
 import type { RoomConnection } from './room-connection.ts';
@@ -14,6 +15,8 @@ export class SharedFiles {
   readonly #left = new AbortController();
   /** The files that the room has. */
   readonly #inRoom = new Set<FileHash>();
+  /** The files that objects or recordings have needed. Nobody could find and delete any others on the board. */
+  readonly #needed: Set<FileHash>;
   readonly #uploads: Transfers;
   readonly #downloads = new Transfers({
     max: 3,
@@ -32,6 +35,7 @@ export class SharedFiles {
       changed,
     });
     const { files, document } = project;
+    this.#needed = filesNamedBy(document.records);
     this.#stops = [
       room.on('welcome', () => {
         this.#inRoom.clear();
@@ -47,9 +51,12 @@ export class SharedFiles {
       files.on('missing', () => this.#fetchMissing()),
       files.on('arrived', (id) => this.#offer([id])),
       // The bytes of a file are always stored before its record is added.
-      document.subscribe((_, effects) =>
-        this.#offer(effects.flatMap(({ after }) => (after?.kind === 'file' ? after.id : []))),
-      ),
+      document.subscribe(({ changes }, effects) => {
+        this.#offer(effects.flatMap(({ after }) => (after?.kind === 'file' ? after.id : [])));
+        const { size } = this.#needed;
+        for (const id of filesNamedByChanges(changes)) this.#needed.add(id);
+        if (this.#needed.size > size) this.#fetchMissing();
+      }),
     ];
   }
 
@@ -79,7 +86,7 @@ export class SharedFiles {
 
   #fetchMissing(): void {
     for (const { id, byteLength } of this.#project.files.missing) {
-      if (this.#inRoom.has(id)) this.#downloads.add(id, byteLength);
+      if (this.#inRoom.has(id) && this.#needed.has(id)) this.#downloads.add(id, byteLength);
     }
   }
 

@@ -12,7 +12,7 @@ import { Kinds } from '../kinds/kinds.ts';
 import { runWithoutScreen } from '../no-screen.fixture.ts';
 import { ObservableValues } from '../observable-values.ts';
 import { Project } from '../project.ts';
-import { type BoardRecord, projectId, type StrokeRecord } from '../records/index.ts';
+import { type BoardRecord, type PictureRecord, projectId, type StrokeRecord } from '../records/index.ts';
 import { defaultSettings } from '../settings.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
 import { sharingThrough } from './index.ts';
@@ -289,12 +289,17 @@ test('a message too large for the room ends sharing instead of being sent again 
   await expect.poll(() => PageSocket.open.size).toBe(0);
 });
 
-/** Adds a file to the board, as importing a picture does. */
-async function putFile({ project }: Page, text: string): Promise<string> {
+/** Adds a file to the board and, as importing a picture does, an object that shows it. */
+async function putFile({ project }: Page, text: string, isShown = true): Promise<string> {
   const record = await project.files.add(new Blob([text]), text.slice(0, 9), 'text/plain');
   project.keepFiles([record]);
+  if (isShown) project.run([{ type: 'put', record: pictureOf(record.id, project.slides.currentId) }]);
   return record.id;
 }
+
+const pictureOf = (file: string, slide: string): PictureRecord => {
+  return { kind: 'picture', id: crypto.randomUUID(), slide, order: 1, width: 9, height: 9, file };
+};
 
 test('all users get the files of a board, even if they join late or the cloud restarts', async () => {
   const [ada, ben] = [new Page(), new Page()];
@@ -314,6 +319,18 @@ test('all users get the files of a board, even if they join late or the cloud re
   await cem.share(ada.code);
   for (const id of [first, film, picture]) await expect.poll(has(cem, id)).toBeDefined();
   await expect.poll(() => [ada, ben, cem].map(({ shared }) => shared!.isUploading)).toEqual([false, false, false]);
+});
+
+test('pages fetch no file that nothing shows, and no playlist, which would lead them to other servers', async () => {
+  const [ada, ben] = (await together(2)) as [Page, Page];
+  const hidden = await putFile(ben, 'hidden', false);
+  const playlist = await putFile(ben, '#EXTM3U\n#EXT-X-TARGETDURATION:9\n#EXTINF:9,\nhttp://eve.example/1.ts\n');
+  const last = await putFile(ben, 'a larger picture'.repeat(99));
+  const has = (id: string) => ada.project.files.get(id) !== undefined;
+  await expect.poll(() => has(last)).toBe(true);
+  expect([hidden, playlist].map(has)).toEqual([false, false]);
+  ada.project.run([{ type: 'put', record: pictureOf(hidden, ada.project.slides.currentId) }]);
+  await expect.poll(() => has(hidden)).toBe(true);
 });
 
 test('an uploaded file must match its hash, and a view-only user can’t upload files', async () => {

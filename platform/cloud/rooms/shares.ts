@@ -1,0 +1,42 @@
+import { maxRoomClients } from '#common';
+
+/** How much each guest has added to something of limited size: a room's board, or its files. */
+export class Shares {
+  readonly #members: ReadonlyMap<string, unknown>;
+  readonly #limit: number;
+  /** By client id. */
+  readonly #added = new Map<string, number>();
+
+  /** `members` are those who are in the room now, by client id. */
+  constructor(members: ReadonlyMap<string, unknown>, limit: number) {
+    this.#members = members;
+    this.#limit = limit;
+  }
+
+  /**
+   * Whether a guest may add so much, if everything together has the size `total` then. Whoever fills the room has to stop
+   * before those who have added little. A small share stays free for each member, also if he comes back again and again
+   * as somebody else.
+   */
+  mayAdd(client: string, size: number, total: number): boolean {
+    const share = this.#limit / (2 * maxRoomClients);
+    const own = this.#of(client) + size;
+    const others = [...this.#members.keys()].filter((id) => id !== client);
+    const reserved = others.reduce((sum, id) => sum + Math.max(0, share - this.#of(id)), 0);
+    return this.#limit - total >= Math.max(reserved, own > share ? own : 0);
+  }
+
+  /** Counts what a guest has added or, with a negative size, what was removed again. */
+  count(client: string, size: number): void {
+    this.#added.set(client, this.#of(client) + size);
+  }
+
+  /** Called when everything together has become smaller. Nobody can have added more than that. */
+  shrink(total: number): void {
+    for (const [client, size] of this.#added) this.#added.set(client, Math.min(size, total));
+  }
+
+  #of(client: string): number {
+    return this.#added.get(client) ?? 0;
+  }
+}
