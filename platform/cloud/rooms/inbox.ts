@@ -44,10 +44,13 @@ export function hearInTurn(connection: WebSocket, hear: (text: string) => number
 /** The cost of a message by its type, if it isn't 1. Steps cost more, because all other pages have to draw them. */
 const costs: Partial<Record<ToRoom['type'], number>> = { steps: 3, me: 25, 'ask-host': 25 };
 
-/** The length of a message that costs one more (characters). A host shares whole boards, and a guest may add one. */
-const lengthPerCredit = { host: 5_000_000, guest: 50_000 };
+/**
+ * The length of a message that costs one more (characters). A host shares whole boards, and a guest may add one. What
+ * isn't stored is short, but every page gets it many times a second.
+ */
+const lengthPerCredit = { host: 5_000_000, guest: 50_000, live: 4000 };
 
 export function costOf({ type }: ToRoom, length: number, member: Member | undefined): number {
   if (member && !isGuest(member.client)) return 1 + length / lengthPerCredit.host;
-  return (costs[type] ?? 1) + length / lengthPerCredit.guest;
+  return (costs[type] ?? 1) + length / (type === 'live' ? lengthPerCredit.live : lengthPerCredit.guest);
 }
