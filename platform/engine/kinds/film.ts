@@ -39,8 +39,8 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
         context.drawImage(picture, 0, 0, width, height);
         return;
       }
-      const page = Math.round(1000 * (record.stoppedAt ?? 0));
-      const state = drawing.show(context, { ...record, page });
+      const time = Math.round(1000 * (record.stoppedAt ?? 0));
+      const state = drawing.show(context, { ...record, time });
       if (state === 'broken') drawBroken(context, record);
       if (state === 'broken') return;
       if (state === 'coming') fillDark(context, record);

@@ -29,7 +29,7 @@ export interface EnginePlayerState {
 }
 
 /** Players open by themselves only until this many are open. */
-const maxForViewers = 12;
+const maxOpenedUnasked = 12;
 
 /** Controls the players of the sounds, videos and cameras on the board. */
 export class Multimedia extends Handle {
@@ -235,7 +235,7 @@ export class Multimedia extends Handle {
         const isStopped = kind === 'film' && (record as MediaRecord).stoppedAt !== undefined;
         const isOffered = isOwnCamera || isStopped || (isReadonly && kind !== 'camera');
         if (!isOffered || this.#players.own(id)) continue;
-        if (this.#players.ids.length >= maxForViewers || !this.#players.open(id)) continue;
+        if (this.#players.ids.length >= maxOpenedUnasked || !this.#players.open(id)) continue;
         if (isOwnCamera) this.play(id);
       }
     }

@@ -11,6 +11,8 @@ export interface ShownPicture extends Size {
   readonly file: FileHash;
   /** Page of a document, from 0. */
   readonly page?: number;
+  /** Time in a video, in milliseconds. */
+  readonly time?: number;
   /** The visible part, as fractions of the picture. Omitted if all of it is visible. */
   readonly crop?: readonly [left: number, top: number, right: number, bottom: number];
 }
@@ -37,7 +39,8 @@ export interface Viewer {
 /** One picture of a file, as far as it is loaded. */
 interface Artwork {
   readonly file: FileHash;
-  readonly page: number;
+  /** Which picture of the file this is, as for `PictureSource`. */
+  readonly part: number;
   content?: RasterFile;
   source?: PictureSource;
   size?: Size;
@@ -165,11 +168,12 @@ export class Pictures {
     this.#artworks.clear();
   }
 
-  #find({ file, page = 0 }: ShownPicture): Artwork {
-    const key = `${file}/${page}`;
+  #find({ file, page, time }: ShownPicture): Artwork {
+    const part = page ?? time ?? 0;
+    const key = `${file}/${part}`;
     let artwork = this.#artworks.get(key);
     if (!artwork) {
-      artwork = { file, page, isBroken: false, isBusy: false, pieces: [], viewers: new Map() };
+      artwork = { file, part, isBroken: false, isBusy: false, pieces: [], viewers: new Map() };
       this.#artworks.set(key, artwork);
     }
     if (!artwork.content) this.#open(artwork);
@@ -190,7 +194,7 @@ export class Pictures {
     const type = await reading;
     const source = await sourceFor(type);
     if (!source) throw new Error(`Nothing shows files of type "${type}"`);
-    artwork.size = await source.measure(file, artwork.page);
+    artwork.size = await source.measure(file, artwork.part);
     artwork.source = source;
   }
 
@@ -272,9 +276,9 @@ export class Pictures {
   }
 
   async #draw(artwork: Artwork, extent: Extent): Promise<void> {
-    const { content, page, size, source } = artwork;
-    const image = await source!.draw(content!, page, size!, extent);
-    artwork.links ??= await source!.links?.(content!, page);
+    const { content, part, size, source } = artwork;
+    const image = await source!.draw(content!, part, size!, extent);
+    artwork.links ??= await source!.links?.(content!, part);
     const isKept = ({ box, scale }: Piece) => scale > extent.scale || !isWithin(box, extent.box);
     for (const piece of artwork.pieces) if (!isKept(piece)) this.#drop(piece);
     artwork.pieces = [...artwork.pieces.filter(isKept), { ...extent, image, shownAt: performance.now() }];

@@ -8,7 +8,10 @@ export interface PageLink {
   readonly box: Box;
 }
 
-/** Draws the pictures of one type of file, outside the page's main thread. */
+/**
+ * Draws the pictures of one type of file, outside the page's main thread. `part` tells which one: the page of a document,
+ * from 0, or the time in a video, in milliseconds.
+ */
 export interface PictureSource {
   /** Maximum number of pictures drawn in parallel. */
   readonly parallel: number;
@@ -18,10 +21,10 @@ export interface PictureSource {
   readonly isOpaque: boolean;
   /**
    * The size in pixels, or for a page in points. Rejects with an `ImportError` if the file is damaged, too large or
-   * locked. Pages are numbered from 0.
+   * locked.
    */
-  measure(file: RasterFile, page: number): Promise<Size>;
-  draw(file: RasterFile, page: number, size: Size, extent: Extent): Promise<ImageBitmap>;
+  measure(file: RasterFile, part: number): Promise<Size>;
+  draw(file: RasterFile, part: number, size: Size, extent: Extent): Promise<ImageBitmap>;
   /** The links on a page. */
   links?(file: RasterFile, page: number): Promise<readonly PageLink[]>;
 }

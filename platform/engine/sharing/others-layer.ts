@@ -29,7 +29,7 @@ interface Other {
 }
 
 /** Maximum number of values in the samples of an unfinished line. The rest is shown when the line is finished. */
-const maxLiveLength = 40_000;
+const maxLiveValues = 40_000;
 
 /** Maximum distance of a pointer from the corner of the slide (slide units). */
 const maxDistance = 1e9;
@@ -142,7 +142,7 @@ export class OthersLayer implements LivePainter {
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }
-    if (running.length !== from || from + samples.length > maxLiveLength) return;
+    if (running.length !== from || from + samples.length > maxLiveValues) return;
     // A line without ink stays as it is: its next samples come too late.
     if (isGuest(other.client) && !other.ink.use(id, samples)) return;
     running.length += samples.length;
