@@ -9,6 +9,7 @@ export default defineConfig({
     // Only failed tests show what was logged during them.
     silent: 'passed-only',
     env: { TESSARO_BROWSER: findBrowser() ?? '' },
+    globalSetup: 'tests/temporary-folder.ts',
     // Long enough for a busy computer.
     testTimeout: 20_000,
     // The report names what needed a second try.

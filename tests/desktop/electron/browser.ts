@@ -39,6 +39,8 @@ async function launch(): Promise<Running> {
     [
       '--headless',
       '--remote-debugging-port=0',
+      // Nobody uses the pipe, but the browser ends when it closes, so it never outlives this process.
+      '--remote-debugging-pipe',
       `--user-data-dir=${profile}`,
       `--proxy-server=http://127.0.0.1:${await proxyPort}`,
       '--proxy-bypass-list=<-loopback>',
@@ -52,7 +54,7 @@ async function launch(): Promise<Running> {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       'about:blank',
     ],
-    { stdio: 'ignore' },
+    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
   );
   const exited = new Promise((resolve) => child.once('exit', resolve));
   const address = `http://127.0.0.1:${await readPort(profile, child)}`;
