@@ -132,13 +132,14 @@ export class FocusHandBack {
   /** Lets the menu window keep the focus only if another window of the suite is in use. */
   releaseMainWindowFocusWhenNoQtsChildWindowIsVisible(options: ReleaseOptions = {}): void {
     const { currentSpaceOnly = false, restoredFocusTarget, auxiliaryPredecessor, cooperative = false } = options;
+    const { isOverOtherProgram } = options;
     const state = this.getQtsChildWindowVisibilityState(options);
     this.#traceDismissal('before-complete', state);
     const decision = decideMenuDismissFocus({
       hasRestoredFocus: restoredFocusTarget !== undefined,
-      hasCapturedExternalFocusTarget: this.external?.hasExternalFocusReturnTarget() ?? false,
+      hasCapturedExternalFocusTarget: isOverOtherProgram ?? this.external?.hasExternalFocusReturnTarget() ?? false,
       auxiliaryPredecessorUsable: this.#isUsableReturnTarget(auxiliaryPredecessor, currentSpaceOnly),
-      state: options.isOverOtherProgram
+      state: isOverOtherProgram
         ? { ...state, hasVisibleTransientQtsWindow: false, hasFocusedAuxiliaryWindow: false }
         : state,
     });

@@ -59,7 +59,7 @@ export class MenuTransactions {
 
   /** Called when the bar's closing animation has ended. */
   completeMenuDismissal(): void {
-    const { closing, governance, handBack, menuWindow, annotate } = this.#parts;
+    const { closing, governance, handBack, menuWindow, otherProgram, annotate } = this.#parts;
     if (!closing.menuDismissalPending || governance.getState() === 'menuOpen') return;
     closing.menuDismissalPending = false;
     if (this.#pendingAnnotateOpen) {
@@ -87,7 +87,7 @@ export class MenuTransactions {
       handBack.releaseMainWindowFocusWhenNoQtsChildWindowIsVisible({
         currentSpaceOnly,
         restoredFocusTarget,
-        isOverOtherProgram: handBack.restorer.isOverOtherProgram && !handBack.isGuestOpening(),
+        isOverOtherProgram: otherProgram.isInUse && !handBack.isGuestOpening(),
       });
     }
   }
