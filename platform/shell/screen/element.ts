@@ -20,3 +20,13 @@ export function place(
 ) {
   Object.assign(box.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` });
 }
+
+/**
+ * Hides a box from screen readers, or shows it to them again. It loses the keyboard focus first, because the browser
+ * goes on showing what has it.
+ */
+export function hideFromReaders(box: HTMLElement, hidden: boolean): void {
+  const focused = document.activeElement;
+  if (hidden && focused instanceof HTMLElement && box.contains(focused)) focused.blur();
+  box.ariaHidden = String(hidden);
+}

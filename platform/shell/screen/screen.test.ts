@@ -92,6 +92,32 @@ test('a view keeps its position and size when its page is zoomed', async () => {
   expect(place).toEqual({ x: 120, y: 90, width: 300, height: 200 });
 });
 
+test('a screen reader finds neither hidden pages nor a minimized window whose title bar had the focus', async () => {
+  const [window] = await open('index.html');
+  const splash = window.createView({});
+  splash.setBounds({ x: 20, y: 20, width: 300, height: 200 });
+  window.attachView(splash);
+  void splash.loadFile(desktop.file('inner.html'));
+  await (await desktop.frameOf(splash)).click('#one');
+  const protocol = await desktop.screen.context().newCDPSession(desktop.screen);
+  await protocol.send('Accessibility.enable');
+  /** What can be read of the window: its own controls, and its pages. */
+  const readable = async () => {
+    const { nodes } = await protocol.send('Accessibility.getFullAXTree');
+    const names = nodes.filter(({ ignored }) => !ignored).map(({ role, name }) => `${role?.value} ${name?.value}`);
+    return names.filter((name) => ['button Minimize', 'Iframe Below'].includes(name));
+  };
+  await eventually(readable).toEqual(['button Minimize', 'Iframe Below', 'Iframe Below']);
+  splash.setVisible(false);
+  await eventually(readable).toEqual(['button Minimize', 'Iframe Below']);
+  await desktop.screen.locator('.window .minimize').focus();
+  await desktop.screen.keyboard.press('Enter');
+  await eventually(() => window.isMinimized()).toBe(true);
+  await eventually(readable).toEqual([]);
+  window.restore();
+  await eventually(readable).toEqual(['button Minimize', 'Iframe Below']);
+});
+
 test('a window is moved by its title bar and resized by its corner, without loading its page again', async () => {
   const [window, frame] = await open('index.html', { minimumSize: { width: 300, height: 200 } });
   await frame.evaluate('window.mark = 1');

@@ -1,6 +1,6 @@
 import type { Rect } from '#common';
 import type { DrawnView, ToFrame } from '#platform/shell/wire';
-import { element, place } from './element.ts';
+import { element, hideFromReaders, place } from './element.ts';
 
 /** Permissions of every page. Without `cross-origin-isolated` it would have no shared memory. */
 const open = ['autoplay', 'clipboard-write', 'cross-origin-isolated', 'fullscreen'];
@@ -36,6 +36,7 @@ export class ViewFrame {
     if (view.load !== this.#load) this.#loadAnew(view);
     const frame = this.#frame;
     frame.ariaLabel = state.title;
+    hideFromReaders(frame, !view.visible);
     frame.style.zIndex = String(state.depth);
     frame.classList.toggle('unseen', !view.visible);
     frame.classList.toggle('opaque', !view.transparent);

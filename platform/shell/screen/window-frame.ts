@@ -2,7 +2,7 @@ import type { Point, Rect } from '#common';
 import type { Platform, ResizeEdge } from '#platform/shell';
 import { type DrawnWindow, type FromScreen, headHeight } from '#platform/shell/wire';
 import { ConsolePanel } from './console-panel.ts';
-import { button, element, place } from './element.ts';
+import { button, element, hideFromReaders, place } from './element.ts';
 import { addressOf, icon, windowIcon } from './icons.ts';
 import { followPointer, trackDrag } from './pointer-drag.ts';
 import { resizedBounds } from './resized-bounds.ts';
@@ -89,7 +89,7 @@ export class WindowFrame {
     const head = this.headHeight;
     const box = this.element;
     box.ariaLabel = traits.title;
-    box.ariaHidden = String(!this.isSeen);
+    hideFromReaders(box, !this.isSeen);
     box.classList.toggle('animated', window.animated);
     place(box, window.bounds);
     box.style.opacity = this.isSeen ? String(traits.opacity) : '0';
