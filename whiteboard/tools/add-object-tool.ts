@@ -10,6 +10,8 @@ export class AddObjectTool extends GestureTool<'ZTAddObjectTool'> {
     const drag = new DragGestureRecognizer({
       ...begins,
       gestureName: 'AddObjectDrag',
+      // Further than a tap may move. Otherwise an unsteady finger would add a shape that is too small to see.
+      minDistancePending: 9,
       handler: this.forward('addObjectDragAction'),
     });
     const tap = new TapGestureRecognizer({
