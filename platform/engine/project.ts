@@ -117,6 +117,8 @@ export class Project {
   readonly notify: ProjectOptions['notify'];
   /** Whether other users have the board too, and may be changing it. */
   isShared = false;
+  /** Whether other users can ever have the board. Then they may know records that this user has removed. */
+  canBeShared = false;
   /** Undefined if the page has no text on its boards. */
   texts: Text | undefined;
   /** Undefined if the page has no equations on its boards. */
@@ -326,6 +328,12 @@ export class Project {
 
   redo(): boolean {
     return !this.#showOther(this.history.redoSlide) && this.history.redo();
+  }
+
+  /** Ends undo and redo of everything so far. Removed records are only kept if somebody else may still restore them. */
+  endHistory(): void {
+    this.history.reset();
+    if (!this.canBeShared) this.#document.forgetRemoved();
   }
 
   /** Adds the records of files. Undo never removes one, as others may have added the same file. */

@@ -118,3 +118,24 @@ test('an eraser stroke that begins and ends within one frame still erases', asyn
   });
   expect([await board.isInked([250, 200]), await board.isInked([300, 200])]).toEqual([true, false]);
 });
+
+test('removed ink needs no memory once undo can’t bring it back', async ({ board }) => {
+  const protocol = await board.page.context().newCDPSession(board.page);
+  const row = (x: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [x, 80 + 40 * n] as const]));
+  const memoryAfter = async (rounds: number) => {
+    for (let round = 0; round < rounds; round++) {
+      await board.touch(row(80));
+      for (let x = 100; x <= 700; x += 20) await board.slide(row(x));
+      await board.lift(...Object.keys(row(0)).map(Number));
+      await board.page.evaluate(() => {
+        window.whiteboard.actions.deleteDrawings();
+        window.whiteboard.editor.resetUndoAndRedoStack();
+      });
+    }
+    await protocol.send('HeapProfiler.collectGarbage');
+    return (await protocol.send('Runtime.getHeapUsage')).usedSize;
+  };
+  const before = await memoryAfter(5);
+  // The browser itself compiles some more code meanwhile. The ink would take 2 MB.
+  expect((await memoryAfter(20)) - before).toBeLessThan(1_000_000);
+});

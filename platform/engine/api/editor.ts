@@ -151,7 +151,7 @@ export class Editor extends Handle {
   }
 
   resetUndoAndRedoStack(): void {
-    this.#project.history.reset();
+    this.#project.endHistory();
   }
 }
 

@@ -100,6 +100,7 @@ export class ProjectContext extends Handle {
     this.toolsConfiguration = createToolsConfiguration(this.#project);
     this.slides = new Slides(this.#project, notifications);
     this.import = new Import(this.#project, sources);
+    this.#project.canBeShared = sharing !== undefined;
     const shared = sharing?.(this.#project, notifications);
     this.collaboration = shared?.collaboration;
     this.following = shared?.following;

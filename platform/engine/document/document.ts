@@ -156,6 +156,11 @@ export class BoardDocument {
     this.#tell({ time, author, changes: steps.flatMap(({ changes }) => changes) }, false, before, true);
   }
 
+  /** Deletes removed records for good. Neither undo nor somebody else who has the board may restore them afterwards. */
+  forgetRemoved(): void {
+    for (const [id, cell] of this.#cells) if (!isThere(cell)) this.#cells.delete(id);
+  }
+
   /** The whole board, as steps that can be received in any order. */
   steps(): Step[] {
     const steps = new Map<string, Step & { changes: Change[] }>();
