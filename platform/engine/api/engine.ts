@@ -264,18 +264,21 @@ export class Engine {
     return this.#project;
   }
 
+  /** Opens an empty board that isn't shown, for work on boards that the user has left. The caller unloads it. */
+  openHidden(name = ''): ProjectContext {
+    return this.#open(new Display(''), { name, size: sizeFor(ProjectRatio.Widescreen), isHidden: true });
+  }
+
   /**
    * Converts any file that can be put on a board to a project file, and returns its path. Rejects with an `ImportError`
    * or a `ProjectFileError` when it can't be read.
    */
   async convertToZenthra(path: string, _display: Display): Promise<string> {
     const name = path.slice(path.lastIndexOf('/') + 1);
-    // This board stays hidden: the canvas shows the open one.
-    const display = new Display('');
     const isProject = name.toLowerCase().endsWith('.zenthra');
     const project = isProject
-      ? await this.#openFile(this.FS.open(path, ''), display, true)
-      : this.#open(display, { name: name.split('.')[0]!, size: sizeFor(ProjectRatio.Widescreen), isHidden: true });
+      ? await this.#openFile(this.FS.open(path, ''), new Display(''), true)
+      : this.openHidden(name.split('.')[0]!);
     try {
       const file = { filePath: path, fileName: name, originalFileName: name, forNewSlide: false };
       if (!isProject) await project.import.import([{ ...file, fit: { value: ImportFit.DecreaseToProjectSize } }]);

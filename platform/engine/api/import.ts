@@ -2,7 +2,7 @@ import type { Point, Size } from '#common';
 import { joinBoard } from '../file/join-board.ts';
 import { readProjectFile } from '../file/project-file.ts';
 import { fitted } from '../fitting.ts';
-import { fillPlaceholder, importFiles } from '../import/import-files.ts';
+import { fillPlaceholder, importFiles, type OnBoard } from '../import/import-files.ts';
 import type { Importers } from '../import/importers.ts';
 import type { ImportLockOptions, IncomingFile } from '../import/incoming-file.ts';
 import { looksOf } from '../import/placing.ts';
@@ -60,6 +60,11 @@ export interface ImportSources {
 export class Import extends Handle {
   /** A file extension without the dot. */
   readonly fileExtensionForCustomClipboardType = selectionExtension;
+  /**
+   * Called when an import begins. The function that it returns runs work on the board that is open now, also if another
+   * one was opened meanwhile. A page that opens boards in place of each other sets this.
+   */
+  holdBoard: () => (work: (board: Import) => void) => Promise<void> = () => async (work) => work(this);
   readonly #project: Project;
   readonly #sources: ImportSources;
 
@@ -71,9 +76,10 @@ export class Import extends Handle {
 
   /** Rejects with an `ImportError` when one of the files can't be imported. None is added then. */
   async import(files: readonly FileToImport[]): Promise<void> {
+    const onBoard = this.#holdBoard();
     const isSelection = ({ fileName }: FileToImport) => fileName.endsWith(`.${selectionExtension}`);
     const read = files.filter((file) => !isSelection(file)).map((file) => this.#read(file));
-    if (read.length > 0) await importFiles(this.#project, this.#sources.importers, read);
+    if (read.length > 0) await importFiles(this.#project, this.#sources.importers, read, onBoard);
     for (const file of files.filter(isSelection)) {
       const { bytes, modelCenter } = this.#read(file);
       await putSelection(this.#project, new Blob([bytes]), modelCenter);
@@ -82,13 +88,15 @@ export class Import extends Handle {
 
   /** Appends the slides of a project file to this board. Rejects with a `ProjectFileError` when it can't be read. */
   async importProject(file: Blob): Promise<void> {
-    joinBoard(this.#project, await readProjectFile(file));
+    const onBoard = this.#holdBoard();
+    const saved = await readProjectFile(file);
+    await onBoard((board) => joinBoard(board, saved));
   }
 
   /** Imports files into the frame of a placeholder, and removes that. Does nothing if the placeholder doesn't exist. */
   async importAndReplacePlaceholder(files: readonly FileToImport[], placeholder: string): Promise<void> {
     const read = files.map((file) => this.#read(file));
-    await fillPlaceholder(this.#project, this.#sources.importers, read, placeholder);
+    await fillPlaceholder(this.#project, this.#sources.importers, read, placeholder, this.#holdBoard());
   }
 
   /** Rejects at the first object that this board doesn't support. */
@@ -104,6 +112,11 @@ export class Import extends Handle {
     const step = crypto.randomUUID();
     this.#addAt({ x: (left + right) / 2, y: (top + bottom) / 2 }, objects, step);
     this.#project.run([{ type: 'remove', id: placeholder }], step);
+  }
+
+  #holdBoard(): OnBoard {
+    const onBoard = this.holdBoard();
+    return (work) => onBoard((board) => work(board.#project));
   }
 
   #read(file: FileToImport): IncomingFile {

@@ -1,3 +1,4 @@
+import type { Point } from '#common';
 import type { Project } from '../project.ts';
 import type { Change, ObjectRecord, PlaceholderRecord } from '../records/index.ts';
 import { WhiteboardTool } from '../vocabulary.ts';
@@ -8,6 +9,9 @@ import type { Importers } from './importers.ts';
 import type { IncomingFile } from './incoming-file.ts';
 import { type Placed, placeInFrame, placeOne, placePages, recordOf } from './placing.ts';
 
+/** Runs work on the board for which an import began. By then the project may show another one. */
+export type OnBoard = (work: (board: Project) => void) => Promise<void>;
+
 /**
  * Adds files to the board as one step. Rejects with an `ImportError` at the first that can't be imported; nothing
  * changes then.
@@ -16,12 +20,26 @@ export async function importFiles(
   project: Project,
   importers: Importers,
   incoming: readonly IncomingFile[],
+  onBoard: OnBoard,
 ): Promise<void> {
-  const { slides, document } = project;
-  const slide = slides.currentId;
+  const slide = project.slides.currentId;
   const { left, top, right, bottom } = uncoveredView(project);
   const middle = { x: (left + right) / 2, y: (top + bottom) / 2 };
   const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
+  await onBoard((board) => {
+    copyFiles(project, board, made);
+    putInView(board, incoming, made, { slide, middle });
+  });
+}
+
+/** `slide` and `middle`: where the user was looking when the import began. */
+function putInView(
+  project: Project,
+  incoming: readonly IncomingFile[],
+  made: readonly ImportedObjects[],
+  { slide, middle }: { slide: string; middle: Point },
+): void {
+  const { slides, document } = project;
   // While the files were read, the teacher may have switched to another slide, or removed this one.
   const home = document.record(slide) ? slide : slides.currentId;
   let newSlides = 0;
@@ -54,13 +72,22 @@ export async function fillPlaceholder(
   importers: Importers,
   incoming: readonly IncomingFile[],
   id: string,
+  onBoard: OnBoard,
 ): Promise<void> {
   const made = await Promise.all(incoming.map((file) => readFile(project, importers, file)));
-  const placeholder = project.document.record(id);
-  if (placeholder?.kind !== 'placeholder') return;
-  const objects = made.flatMap((each, at) => each.objects.map((object) => ({ object, file: incoming[at]! })));
-  const records = placeInFrame(project, objects, placeholder as PlaceholderRecord);
-  if (put(project, made, [...records.map(toPut), { type: 'remove', id }])) select(project, records);
+  await onBoard((board) => {
+    const placeholder = board.document.record(id);
+    if (placeholder?.kind !== 'placeholder') return;
+    copyFiles(project, board, made);
+    const objects = made.flatMap((each, at) => each.objects.map((object) => ({ object, file: incoming[at]! })));
+    const records = placeInFrame(board, objects, placeholder as PlaceholderRecord);
+    if (put(board, made, [...records.map(toPut), { type: 'remove', id }])) select(board, records);
+  });
+}
+
+/** Copies the bytes of imported files to the board that will show them. */
+function copyFiles(from: Project, to: Project, made: readonly ImportedObjects[]): void {
+  for (const { id } of made.flatMap(({ files }) => files)) to.files.put(id, from.files.get(id)!);
 }
 
 function readFile(project: Project, importers: Importers, file: IncomingFile): Promise<ImportedObjects> {

@@ -129,6 +129,7 @@ export class Boards {
     return this.#changes.run(async () => {
       const isFirst = this.#journal === undefined;
       if (isFirst) await this.#prepare();
+      this.#options.document.project.import.holdBoard = () => this.#holdBoard();
       if (!(await this.#openStartBoard())) await this.#keepFirst();
       await this.shared.tellVisits();
       if (!isFirst) return;
@@ -287,6 +288,15 @@ export class Boards {
       guardFile: () => this.#file?.guard(),
       failed: (error) => this.#report.unreadable(error),
     });
+  }
+
+  /** Lets an import that takes long end on the board for which it began. */
+  #holdBoard(): ReturnType<CurrentBoard['hold']> {
+    const onBoard = this.#screen.hold();
+    return async (work) => {
+      await onBoard(work);
+      this.#cloud?.changed();
+    };
   }
 
   async #keepFirst(): Promise<void> {

@@ -1,5 +1,6 @@
 import type { ProjectContext } from '#platform/engine';
-import type { BoardRecord, Change, ObjectRecord, SlideRecord } from '#platform/engine/records';
+import type { SavedBoard } from '#platform/engine/file';
+import type { BoardRecord, Change, ObjectRecord, SlideRecord, Step } from '#platform/engine/records';
 import type { WhiteboardSDK } from '#whiteboard';
 import { boardStore } from './board-state.ts';
 
@@ -22,6 +23,13 @@ export class BoardDocument {
   get project(): ProjectContext {
     const project = this.#sdk.context?.engine;
     if (!project) throw new Error('No board is open');
+    return project;
+  }
+
+  /** Opens a board beside the one on the screen, to change it there. The caller unloads it. */
+  openHidden(saved: SavedBoard, steps?: readonly Step[], time?: number): ProjectContext {
+    const project = this.#sdk.internal.wasmInstance!.openHidden();
+    project.open(saved, steps, time);
     return project;
   }
 
