@@ -47,6 +47,9 @@ const toolbarHeight = 84;
 /** Maximum length of a slide's recording (seconds). It is longer than a lesson. */
 const maxRecordingTime = 60 * 60;
 
+/** How long a closing window waits for files that are still being read. A video may take minutes. */
+const maxImportWait = 10_000;
+
 /** The whiteboard of the page, with everything that saves it. */
 export class Board {
   readonly sdk = new WhiteboardSDK();
@@ -153,9 +156,10 @@ export class Board {
       // What is typed in a field, such as the board's name, is saved when the field loses the focus.
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       this.#kept.flush();
+      if (isHostWaiting) await this.files.settle(maxImportWait);
       await this.boards.close(isSigningIn);
       setState({ isClosing: false });
-    });
+    }, isUnsaved);
     await this.#openOwn();
     if (new URLSearchParams(location.search).has(fetchParameter)) await this.#goHome();
   }
@@ -360,6 +364,12 @@ export class Board {
     toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
     editor.setTool(WhiteboardTool.Pen);
   }
+}
+
+/** Whether a file is still being read, or the browser's store has refused the board. */
+function isUnsaved(): boolean {
+  const { incoming, keeping, isVisiting } = boardStore.getState();
+  return incoming.length > 0 || (!isVisiting && (keeping === 'full' || keeping === 'notSaved'));
 }
 
 export const board = new Board(findHost());

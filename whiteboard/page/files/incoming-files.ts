@@ -1,4 +1,4 @@
-import type { Point } from '#common';
+import { type Point, pause } from '#common';
 import type { ImportError } from '#platform/engine';
 import { DocumentImportMode, type WhiteboardSDK } from '#whiteboard';
 import { boardStore } from '../board/board-state.ts';
@@ -28,6 +28,9 @@ export interface Destination {
 
 /** All types that a board can show, for the file dialog. */
 const everything = ['image/*', 'audio/*', ...videoTypes, 'application/pdf', '.pdf', '.rtf', 'text/plain', '.zenthra'];
+
+/** How often `settle` looks whether all files have been read. */
+const settleInterval = 50;
 
 /** Imports files onto the board, and reports those that fail. */
 export class IncomingFiles {
@@ -79,6 +82,16 @@ export class IncomingFiles {
     const isForPlaceholder = documentPreview.previewingForPlaceholder;
     await documentPreview.importPreviewedDocument();
     if (!isForPlaceholder) renderer.zoomToFit({ origin: { x: 0, y: 0 }, size: metadata.size });
+  }
+
+  /** Resolves once no file is being read, at the latest after `timeout`. Pages that are still to be chosen don't count. */
+  async settle(timeout: number): Promise<void> {
+    const end = performance.now() + timeout;
+    const isReading = () => {
+      const { incoming, documentPreview } = boardStore.getState();
+      return incoming.length > 0 && (!documentPreview.hasPreview || documentPreview.isLoading);
+    };
+    while (isReading() && performance.now() < end) await pause(settleInterval);
   }
 
   report(reason: FileProblem, name = ''): void {

@@ -21,8 +21,8 @@ export interface BoardHost {
   openLink(address: string): void;
   /** The pages that explain the whiteboard. Undefined if the host has none. */
   readonly helpAddress: string | undefined;
-  /** Calls `save` before the page closes. */
-  onClose(save: (closing: Closing) => Promise<void>): Remover;
+  /** Calls `save` before the page closes. `isUnsaved`: whether work would be lost if the page closed now. */
+  onClose(save: (closing: Closing) => Promise<void>, isUnsaved: () => boolean): Remover;
 }
 
 export interface Closing {

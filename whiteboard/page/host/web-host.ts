@@ -38,13 +38,23 @@ export class WebHost implements BoardHost {
     open(address, '_blank', 'noopener');
   }
 
-  /** Browsers don't wait for a closing page, so it saves as soon as it is hidden. */
-  onClose(save: (closing: Closing) => Promise<void>): Remover {
+  /**
+   * Browsers don't wait for a closing page, so it saves as soon as it is hidden. If that isn't enough, the browser asks
+   * the user whether to close it.
+   */
+  onClose(save: (closing: Closing) => Promise<void>, isUnsaved: () => boolean): Remover {
     const hidden = () => {
       if (document.visibilityState === 'hidden') void save({ isHostWaiting: false, isSigningIn: false });
     };
+    const unload = (event: Event) => {
+      if (isUnsaved()) event.preventDefault();
+    };
     document.addEventListener('visibilitychange', hidden);
-    return () => document.removeEventListener('visibilitychange', hidden);
+    addEventListener('beforeunload', unload);
+    return () => {
+      document.removeEventListener('visibilitychange', hidden);
+      removeEventListener('beforeunload', unload);
+    };
   }
 }
 
