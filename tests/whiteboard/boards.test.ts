@@ -197,6 +197,8 @@ test('a line drawn right after Undo has reopened the previous board is added to 
   await isSaved(page);
   await chooseInMenu(page, 'New board');
   await expect.poll(() => isDrawn(page, 200)).toBe(false);
+  // On a slow panel a teacher may press twice.
+  await chooseInMenu(page, 'New board');
   await page.evaluate(slowDown);
   await page.keyboard.press('Control+z');
   await draw(page, ...line(300));

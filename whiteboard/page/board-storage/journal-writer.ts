@@ -123,14 +123,25 @@ export class JournalWriter {
     return this.#problem;
   }
 
+  /** The id of the board. */
+  get id(): string {
+    return this.#board.id;
+  }
+
+  /** The steps that the store doesn't have yet. */
+  get waiting(): readonly Step[] {
+    return this.#steps.map(({ step }) => step);
+  }
+
   /**
-   * Stops listening, because the project will show another board. Resolves once the waiting data is written or refused.
+   * Stops listening, because the project will show another board. Resolves like `save` once the waiting data is written
+   * or refused. Refused data is still written later. Until then this counts as a window of the board, so that nobody
+   * deletes it.
    */
-  async end(): Promise<void> {
+  end(): Promise<unknown> {
     this.#hasEnded = true;
     for (const end of this.#subscriptions) end();
-    await this.save();
-    this.#options.windows.leave();
+    return this.save();
   }
 
   get #isBehind(): boolean {
@@ -226,7 +237,9 @@ export class JournalWriter {
         this.#takeSnapshot();
       }
     }
-    if (!this.#isBehind) kept(undefined);
+    if (this.#isBehind) return;
+    kept(undefined);
+    if (this.#hasEnded) windows.leave();
   }
 
   /** Undefined if the board is too large for a new snapshot, but the last one and its steps make the same board. */
