@@ -236,6 +236,9 @@ test.each([6, 20])(
   300_000,
 );
 
+const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200"><path d="M0 0h200v200H0z"/></svg>';
+const square = { name: 'square.svg', bytes: new TextEncoder().encode(picture) };
+
 /** Runs in a page: what workers do, such as reading files, waits until `release` is called. */
 function holdWorkers(): void {
   const { postMessage } = Worker.prototype;
@@ -261,9 +264,7 @@ test.each([false, true])(
       await page.keyboard.press('Escape');
     }
     await page.evaluate(holdWorkers);
-    const picture =
-      '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200"><path d="M0 0h200v200H0z"/></svg>';
-    await drop(page, [{ name: 'square.svg', bytes: new TextEncoder().encode(picture) }]);
+    await drop(page, [square]);
     await page.getByText('square.svg').waitFor();
     await chooseInMenu(page, 'New board');
     await expect.poll(() => colorAt(page, [400, 200])).toBe('#ffffff');
@@ -281,3 +282,19 @@ test.each([false, true])(
     await page.context().close();
   },
 );
+
+test('a file that is still being read when the teacher joins a class stays on her own board', async () => {
+  const [host, page] = [await stage.open(), await stage.open()];
+  const code = await startSharing(host);
+  await page.evaluate(holdWorkers);
+  await drop(page, [square]);
+  await page.getByText('square.svg').waitFor();
+  await joinBoard(page, code);
+  await page.evaluate(() => (window as unknown as { release(): void }).release());
+  await page.getByText('square.svg').waitFor({ state: 'detached' });
+  expect(await colorAt(page, [750, 400])).toBe('#ffffff');
+  await openShareMenu(page);
+  await page.getByRole('button', { name: 'Back to my board' }).click();
+  await expect.poll(() => colorAt(page, [750, 400])).toBe('#000000');
+  for (const each of [host, page]) await each.context().close();
+});
