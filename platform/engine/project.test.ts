@@ -40,6 +40,18 @@ test('undoing shape recognition restores the line as it was drawn', () => {
   expect(kindsOf(project)).toEqual([]);
 });
 
+test('a board that others may have still knows what was removed after undo has ended', () => {
+  const remainsAfter = (canBeShared: boolean) => {
+    const project = open();
+    project.canBeShared = canBeShared;
+    putObject(project, 'one', 1);
+    project.run([{ type: 'remove', id: 'one' }]);
+    project.endHistory();
+    return project.document.steps().some(({ changes }) => changes.some((change) => change.type === 'remove'));
+  };
+  expect([remainsAfter(true), remainsAfter(false)]).toEqual([true, false]);
+});
+
 test('undo and redo first show the slide that they will change', () => {
   const project = open();
   putObject(project, 'one', 1);
