@@ -1,11 +1,11 @@
-import { decode, encode, type FromPage, socketPaths, type ToPage } from '#platform/shell/wire';
+import { decode, type Encoded, encode, type FromPage, socketPaths, type ToPage } from '#platform/shell/wire';
 
 type Handlers = { [Type in ToPage['type']]?: (message: Extract<ToPage, { type: Type }>) => void };
 
 /** The page's socket to the main process. Messages sent before it is open are queued. */
 export class MainSocket {
   readonly #socket: WebSocket;
-  readonly #waiting: string[] = [];
+  readonly #waiting: Encoded[] = [];
   readonly #calls = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   #lastCall = 0;
 
@@ -14,8 +14,9 @@ export class MainSocket {
     this.#socket = new WebSocket(
       `${scheme}://${location.host}${socketPaths.page}?ticket=${encodeURIComponent(ticket)}`,
     );
+    this.#socket.binaryType = 'arraybuffer';
     this.#socket.onopen = () => {
-      for (const text of this.#waiting.splice(0)) this.#socket.send(text);
+      for (const encoded of this.#waiting.splice(0)) this.#socket.send(encoded);
     };
     this.#socket.onclose = () => {
       for (const call of this.#calls.values()) call.reject(new Error('The main process is gone'));
@@ -30,9 +31,9 @@ export class MainSocket {
   }
 
   send(message: FromPage): void {
-    const text = encode(message);
-    if (this.#socket.readyState === WebSocket.CONNECTING) this.#waiting.push(text);
-    else this.#socket.send(text);
+    const encoded = encode(message);
+    if (this.#socket.readyState === WebSocket.CONNECTING) this.#waiting.push(encoded);
+    else this.#socket.send(encoded);
   }
 
   call(channel: string, args: readonly unknown[]): Promise<unknown> {

@@ -15,6 +15,7 @@ export interface Connection {
 export function connect(hear: (message: ToScreen) => void, lost: () => void): Connection {
   let keepTrying = true;
   const socket = new WebSocket(address());
+  socket.binaryType = 'arraybuffer';
   socket.onopen = () => tell({ type: 'hello', size: viewport() });
   socket.onmessage = ({ data }) => hear(decode(data));
   socket.onclose = () => {

@@ -13,3 +13,15 @@ test('a buffer, a slice of an array and an ArrayBuffer are all decoded as bytes'
   const sent = [Buffer.from([1, 2]), whole.subarray(1, 3), whole.buffer];
   expect(decode(encode(sent))).toEqual([new Uint8Array([1, 2]), new Uint8Array([2, 3]), whole]);
 });
+
+test('a byte array keeps its size in a message, and one that the message doesn’t have is refused', () => {
+  const encoded = encode([new Uint8Array(1000)]) as Uint8Array<ArrayBuffer>;
+  expect(encoded.length).toBeLessThan(1100);
+  const parsed = decode<Uint8Array[]>(Buffer.from(encoded));
+  expect(parsed[0]!.buffer.byteLength).toBe(1000);
+  for (const length of [1001, -1, 1e12]) {
+    const json = new TextEncoder().encode(JSON.stringify([{ $bytes: length }]));
+    const forged = new Uint8Array([0, 0, 0, json.length, ...json, ...new Uint8Array(1000)]);
+    expect(() => decode(forged)).toThrow('bytes');
+  }
+});

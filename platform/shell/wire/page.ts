@@ -21,10 +21,7 @@ export interface ViewName {
   bridge: boolean;
 }
 
-/**
- * Messages between a page and the main process, over the page's own socket. Arguments are JSON; byte arrays are sent as
- * `{ "$bytes": "<Base64>" }`, and `undefined` as `{ "$none": true }`.
- */
+/** Messages between a page and the main process, over the page's own socket. `codec.ts` encodes them. */
 export type ToPage =
   | { type: 'event'; channel: string; args: readonly unknown[] }
   | { type: 'answer'; call: number; value: unknown }

@@ -4,7 +4,7 @@ import type { PageConnection, VirtualView } from '../desktop/view.ts';
 import type { Log } from '../log.ts';
 import type { AddressMap } from './address-map.ts';
 
-/** The socket of one document. Messages are passed as text only. */
+/** The socket of one document. */
 class PageSocket implements PageConnection {
   readonly origin: string;
   readonly #socket: WebSocket;
@@ -34,9 +34,9 @@ export function connectPage(
   const root = addressMap.toReal(hostname, '/');
   const link = new PageSocket(socket, root.startsWith('file:') ? 'file:' : new URL(root).origin);
   view.connect(link);
-  socket.on('message', (data: Buffer) => {
+  socket.on('message', (data: Buffer, isBinary) => {
     try {
-      view.receive(makeReal(decode<FromPage>(data.toString()), hostname, addressMap), link);
+      view.receive(makeReal(decode<FromPage>(isBinary ? data : data.toString()), hostname, addressMap), link);
     } catch (error) {
       // A page may send anything, and must not be able to crash the suite.
       log.error(`What page ${view.id} said can't be dealt with:`, error);

@@ -56,8 +56,8 @@ export class ScreenSocket {
     this.#socket = socket;
     this.#frames.clear();
     for (const view of this.#parts.desktop.views.values()) view.leaveScreen();
-    socket.on('message', (data) => {
-      if (this.#socket === socket) this.#receive(String(data));
+    socket.on('message', (data: Buffer, isBinary) => {
+      if (this.#socket === socket) this.#receive(isBinary ? data : data.toString());
     });
     socket.on('close', () => {
       if (this.#socket !== socket) return;
@@ -72,9 +72,9 @@ export class ScreenSocket {
     this.#socket = undefined;
   }
 
-  #receive(text: string): void {
+  #receive(data: string | Uint8Array): void {
     try {
-      const message = decode<FromScreen>(text);
+      const message = decode<FromScreen>(data);
       this.#parts.userInput.handle(message);
       if (message.type === 'hello') {
         this.#drawAll();
