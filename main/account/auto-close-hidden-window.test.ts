@@ -87,3 +87,13 @@ test('a session that starts after the sign-out isn’t stored', async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await run).toContain('did not come in time');
 });
+
+test('a newer session replaces one that is still starting, and gets none of its cookies', async () => {
+  SignInStorage.getInstance().setModel({ ...signIn, id_token: 'colleague' });
+  const next = new AutoCloseHiddenWindow('https://id.example/start', dashboard).run();
+  expect(await run).toBe('Another web session has started');
+  expect(desktop.windows.all()).toHaveLength(1);
+  await set('XSRF-TOKEN');
+  await set('qvn:sess');
+  expect(await next).toBe(true);
+});

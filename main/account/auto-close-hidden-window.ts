@@ -21,6 +21,9 @@ export class AutoCloseHiddenWindow {
   #tokenSaved = false;
   #timeoutId: NodeJS.Timeout | undefined;
   #stopCapture: Remover = () => {};
+  /** The window that is starting a session. All share one cookie store, so a newer one replaces it. */
+  static #current: AutoCloseHiddenWindow | undefined;
+  #fail: (error: Error) => void = () => {};
 
   constructor(startUrl: string, targetUrl = configStorage.getActiveConfig()?.WEB_REDIRECT_URL ?? '') {
     this.#startUrl = startUrl;
@@ -29,7 +32,11 @@ export class AutoCloseHiddenWindow {
 
   /** Resolves when both cookies are stored; rejects if they don't come. */
   run(): Promise<true> {
+    const previous = AutoCloseHiddenWindow.#current;
+    if (previous) previous.#replace();
+    AutoCloseHiddenWindow.#current = this;
     return new Promise((resolve, reject) => {
+      this.#fail = reject;
       this.#setupCloseTimer(reject);
       this.#addAuthCookieCapture(() => resolve(true));
       this.#load().catch((error) => {
@@ -56,6 +63,12 @@ export class AutoCloseHiddenWindow {
     clearTimeout(this.#timeoutId);
     this.#stopCapture();
     this.close();
+    if (AutoCloseHiddenWindow.#current === this) AutoCloseHiddenWindow.#current = undefined;
+  }
+
+  #replace(): void {
+    this.stop();
+    this.#fail(new Error('Another web session has started'));
   }
 
   get #isComplete(): boolean {
