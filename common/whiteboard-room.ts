@@ -101,6 +101,8 @@ export type ToRoom =
   /** The host makes one participant follow another, or all of them if there is no `client`. */
   | { readonly type: 'lead'; readonly client?: string; readonly to?: string }
   | { readonly type: 'mute'; readonly clients: readonly string[] }
+  /** The room answers with `pong` and the same number, so that the page knows that its earlier messages have arrived. */
+  | { readonly type: 'ping'; readonly sent: number }
   /** The owner closes the room for everyone. */
   | { readonly type: 'end' };
 
@@ -144,6 +146,7 @@ export type FromRoom =
   | { readonly type: 'rules'; readonly rules: RoomRules }
   | { readonly type: 'lead'; readonly to?: string }
   | { readonly type: 'mute' }
+  | { readonly type: 'pong'; readonly sent: number }
   | { readonly type: 'ended'; readonly reason: EndReason };
 
 export interface Seen {

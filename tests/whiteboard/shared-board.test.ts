@@ -349,3 +349,33 @@ test('the switches of a shared board show what holds, also with exceptions and w
   expect(await talk.isChecked()).toBe(false);
   for (const { context } of [ada, ben]) await context.close();
 });
+
+test('a teacher and her pupils see when they are cut off from each other, and a pupil can join later', async () => {
+  const [ada, ben, cem] = [
+    await Participant.arrive(browser, cloud),
+    await Participant.arrive(browser, cloud),
+    await Participant.arrive(browser, cloud),
+  ];
+  const code = await startSharing(ada.page);
+  await ada.page.keyboard.press('Escape');
+  await ben.join(code, 'Ben');
+  const cutOff = /^Share: No connection to the others/;
+  for (const { page } of [ada, ben]) {
+    await page.getByRole('button', { name: 'Share', exact: true }).getByText('2').waitFor();
+  }
+  for (const participant of [ada, ben, cem]) await participant.cut(true);
+  for (const { page } of [ada, ben]) {
+    await page.getByRole('button', { name: cutOff }).waitFor();
+    await page.getByRole('status').getByText('No connection to the others').waitFor();
+  }
+  await openShareMenu(cem.page);
+  await enterCode(cem.page, code, 'Cem');
+  await cem.page.getByText('The board can’t be reached.').waitFor();
+
+  for (const participant of [ada, ben, cem]) await participant.cut(false);
+  await cem.page.getByRole('dialog').getByRole('button', { name: 'Join' }).click();
+  for (const { page } of [ada, ben, cem]) {
+    await page.getByRole('button', { name: 'Share', exact: true }).getByText('3').waitFor();
+  }
+  for (const { context } of [ada, ben, cem]) await context.close();
+});

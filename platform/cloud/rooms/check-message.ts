@@ -34,6 +34,7 @@ const checks: { readonly [Type in ToRoom['type']]: Readonly<Record<string, Check
   rules: { rules: isRecord },
   lead: { client: optional(isText), to: optional(isText) },
   mute: { clients: isTexts },
+  ping: { sent: Number.isInteger },
   end: {},
 };
 

@@ -222,6 +222,9 @@ export class Room {
       case 'mute':
         if (isHost) for (const client of message.clients) this.#members.get(client)?.send({ type: 'mute' });
         break;
+      case 'ping':
+        member.send({ type: 'pong', sent: message.sent });
+        break;
       case 'end':
         if (member.client.isOwner) this.end('closed');
     }

@@ -64,6 +64,11 @@ export class SharedFiles {
     return this.#uploads.isBusy;
   }
 
+  /** Whether a file is on its way to the room or from it. */
+  get isTransferring(): boolean {
+    return this.#uploads.isBusy || this.#downloads.isBusy;
+  }
+
   /** Whether the room lacks files that this page has. */
   get areBehind(): boolean {
     const { files, document } = this.#project;

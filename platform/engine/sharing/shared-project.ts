@@ -44,10 +44,14 @@ export class SharedProject {
     project.isShared = true;
     const { author, document } = project;
     const hasBoard = () => this.#hasBoard;
+    const isTransferring = () => this.files.isTransferring;
     const board = {
       author,
       get isThere() {
         return hasBoard();
+      },
+      get isTransferring() {
+        return isTransferring();
       },
       steps: () => document.steps(),
     };

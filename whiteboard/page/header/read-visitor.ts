@@ -8,6 +8,9 @@ interface Visitor {
   readonly address: string;
 }
 
+/** How long the page waits for the answer. Without it, nobody could share or join a board. */
+const timeout = 5000;
+
 let visitor: Promise<Visitor> | undefined;
 
 /** Asks the whiteboard's server who is here. Without a network, the owner of the boards has the name that she had last. */
@@ -29,7 +32,7 @@ export function useIsPupil(): boolean {
 async function askForVisitor(): Promise<Visitor> {
   const key = `name ${await board.host.readOwner().catch(() => '')}`;
   try {
-    const answer = await fetch('/visitor');
+    const answer = await fetch('/visitor', { signal: AbortSignal.timeout(timeout) });
     if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
     const found: Visitor = { address: location.origin, ...((await answer.json()) as Partial<Visitor>) };
     if (found.name === undefined) localStorage.removeItem(key);

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { type BoardState, board, useBoardState } from '../board/index.ts';
 import { CloudMark } from './cloud-mark.tsx';
+import { useLasting } from './use-lasting.ts';
 
 type Status = Exclude<BoardState['keeping'], 'opening'>;
 
@@ -12,9 +13,6 @@ const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boo
   notSaved: { text: 'keeping.notSaved', isSafe: false },
   unreadable: { text: 'keeping.unreadable', isSafe: false },
 };
-
-/** Saving isn't shown if it takes no longer. */
-const pause = 1000;
 
 /** Shows whether the board is saved, and whether there is a network. */
 export function SaveStatus() {
@@ -56,19 +54,6 @@ export function SaveStatus() {
 function Offline() {
   const { formatMessage } = useFormatter();
   return <span className="offline">{formatMessage({ id: 'keeping.offline' })}</span>;
-}
-
-function useLasting(isOn: boolean): boolean {
-  const [isLasting, setLasting] = useState(false);
-  useEffect(() => {
-    if (!isOn) return;
-    const timer = setTimeout(() => setLasting(true), pause);
-    return () => {
-      clearTimeout(timer);
-      setLasting(false);
-    };
-  }, [isOn]);
-  return isLasting;
 }
 
 function useOnline(): boolean {
