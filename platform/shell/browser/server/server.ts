@@ -72,7 +72,8 @@ export class ShellServer {
   readonly #proxiedDocuments: ProxiedDocuments;
   readonly #proxiedRequests: ProxiedRequests;
   readonly #screen: ScreenSocket;
-  readonly #server = createServer((request, response) => {
+  /** Without a time limit: what a page uploads arrives at the speed of the real server's line. */
+  readonly #server = createServer({ requestTimeout: 0 }, (request, response) => {
     this.#serve(request, response).catch((error) => {
       this.#parts.log.error('The server failed to answer:', error);
       response.destroy();
