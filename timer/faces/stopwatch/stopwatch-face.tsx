@@ -13,9 +13,11 @@ export function StopwatchFace() {
   const { formatMessage } = formatter;
   const { host } = useTimerApp();
   const sound = useTimerState(({ stopwatchSound }) => stopwatchSound.fileName);
-  const showsCentiseconds = useTimerState(({ showCentiseconds }) => showCentiseconds);
-  const [run, { status, elapsed }] = useRun<Stopwatch, StopwatchRun>((timer, ticks) => new StopwatchRun(timer, ticks));
+  const [run, { status, elapsed, step }] = useRun<Stopwatch, StopwatchRun>(
+    (timer, ticks) => new StopwatchRun(timer, ticks),
+  );
   const time = fromSeconds(elapsed / 1000);
+  const showsCentiseconds = step < 1000;
   const centiseconds = showsCentiseconds ? Math.floor(elapsed / 10) % 100 : 0;
   return (
     <div className="ring-face">

@@ -6,15 +6,12 @@ import { type Stopwatch, stopwatchAtZero, stopwatchMovement } from './stopwatch.
 /** The stopwatch of a window. It pauses while the settings are open. */
 export class StopwatchRun extends Run<Stopwatch> {
   constructor(timer: TimerStore, ticks: TickSource, now = monotonicClock) {
-    super(timer, ticks, stopwatchMovement, stopwatchAtZero, now);
-  }
-
-  override play(): void {
-    this.store.setState({ step: this.timer.state.showCentiseconds ? 10 : 1000 });
-    super.play();
+    super(timer, ticks, stopwatchMovement, { ...stopwatchAtZero, step: stepFor(timer.state) }, now);
   }
 
   protected react(before: TimerState, after: TimerState): void {
+    const step = stepFor(after);
+    if (step !== this.state.step) this.show({ ...this.state, step });
     if (after.isEditDrawerMode === before.isEditDrawerMode) return;
     if (after.isEditDrawerMode) this.pause(true);
     else if (this.state.isWaiting) this.play();
@@ -23,4 +20,8 @@ export class StopwatchRun extends Run<Stopwatch> {
   protected end(): void {
     this.timer.telemetry.send('playModePaused');
   }
+}
+
+function stepFor({ showCentiseconds }: TimerState): number {
+  return showCentiseconds ? 10 : 1000;
 }

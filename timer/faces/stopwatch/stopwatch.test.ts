@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { host } from '../../host.fixture.ts';
+import { english } from '../../settings/index.ts';
 import { TimerStore } from '../../store/index.ts';
 import { stopwatchAtZero, stopwatchMovement } from './stopwatch.ts';
 import { StopwatchRun } from './stopwatch-run.ts';
@@ -25,6 +26,15 @@ test('without centiseconds, a stopwatch paused at 2.5 s continues from 2 s', () 
   run.play();
   vi.advanceTimersByTime(1000);
   expect(shown()).toBe('running 3000');
+});
+
+test('a running stopwatch counts centiseconds as soon as another teacher signs in who wants to see them', () => {
+  const { timer, run } = open(false);
+  run.play();
+  vi.advanceTimersByTime(1500);
+  timer.changeTeacher({ ...timer.state, showCentiseconds: true }, english);
+  vi.advanceTimersByTime(100);
+  expect(run.state.elapsed).toBeGreaterThan(1550);
 });
 
 test('a running stopwatch pauses while the settings are open, and a paused one stays paused', () => {
