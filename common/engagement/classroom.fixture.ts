@@ -9,7 +9,7 @@ import {
   withoutWindows,
   withWrite,
 } from './engagement-record.ts';
-import { meetCloud } from './meet-cloud.ts';
+import { planSync } from './plan-sync.ts';
 import { randomFrom } from './random.fixture.ts';
 
 /**
@@ -261,10 +261,10 @@ export class Classroom {
 
   #finishUpload(computer: Computer, { user, cloud }: Upload): void {
     computer.upload = undefined;
-    const met = meetCloud('Spinner', cloud, copyOf(computer.record, 'Spinner', user));
-    if (!computer.isOnline || computer.user !== user || !met) return;
-    computer.record = withCopy(computer.record, 'Spinner', user, met.copy);
-    if (met.upload) this.#cloud.set(user, structuredClone(met.upload));
+    const plan = planSync('Spinner', cloud, copyOf(computer.record, 'Spinner', user));
+    if (!computer.isOnline || computer.user !== user || !plan) return;
+    computer.record = withCopy(computer.record, 'Spinner', user, plan.copy);
+    if (plan.upload) this.#cloud.set(user, structuredClone(plan.upload));
   }
 
   #defaults({ user, clockError }: Computer): AppSettings {

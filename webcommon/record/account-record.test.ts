@@ -23,7 +23,7 @@ test('a support agent’s browser stores nothing from a teacher’s account that
   await record.open('Ada', { isGuest: true });
   record.start('Ada', {});
   record.update({ spinnerList: lists });
-  expect(await record.meetCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
+  expect(await record.mergeCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
   expect(Object.keys(storage)).toEqual([]);
   await record.open('Ben');
   expect(record.lastUser).toBe('Ben');
@@ -39,8 +39,8 @@ test('changes are uploaded even if the browser’s storage is full', async () =>
   await record.open('Ada');
   record.start('Ada', {});
   record.update({ spinnerList: lists });
-  expect(await record.meetCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
-  expect(await record.meetCloud('Ben', undefined)).toBeUndefined();
+  expect(await record.mergeCloud('Ada', undefined)).toMatchObject({ upload: { spinnerList: lists } });
+  expect(await record.mergeCloud('Ben', undefined)).toBeUndefined();
 });
 
 test('a sign-out deletes only data that is already in the cloud', async () => {
@@ -51,7 +51,7 @@ test('a sign-out deletes only data that is already in the cloud', async () => {
     await record.open(userId);
     record.start(userId, {});
     record.update({ spinnerList });
-    const met = await record.meetCloud(userId, undefined);
+    const met = await record.mergeCloud(userId, undefined);
     // This change comes during the upload.
     if (userId === 'Cem') record.update({ spinnerList: [] });
     await record.noteSent(userId, met!.unsent);

@@ -1,12 +1,12 @@
 import {
   type AppSettings,
-  type CloudMeeting,
   copyOf,
   datedChange,
   type EngagementRecord,
   forCloud,
   forUser,
-  meetCloud,
+  planSync,
+  type SyncPlan,
   withCopy,
   withoutWindows,
   withSettings,
@@ -106,21 +106,21 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
    * Merges the cloud's settings with the teacher's copy in this browser. Returns undefined if neither exists. Call
    * `noteSent` with `unsent` once the cloud has everything.
    */
-  async meetCloud(
+  async mergeCloud(
     userId: string,
     cloud: AppSettings | undefined,
-  ): Promise<(CloudMeeting & { unsent: number }) | undefined> {
+  ): Promise<(SyncPlan & { unsent: number }) | undefined> {
     const { name } = this.#app;
-    let met: CloudMeeting | undefined;
+    let plan: SyncPlan | undefined;
     const record = await this.#change((before) => {
       const stored = this.#withOwn(before, userId);
-      met = meetCloud(name, cloud, copyOf(stored, name, userId));
-      return met ? withCopy(stored, name, userId, met.copy) : stored;
+      plan = planSync(name, cloud, copyOf(stored, name, userId));
+      return plan ? withCopy(stored, name, userId, plan.copy) : stored;
     });
-    return met && { ...met, unsent: record.unsent?.[userId] ?? 0 };
+    return plan && { ...plan, unsent: record.unsent?.[userId] ?? 0 };
   }
 
-  /** Notes that the cloud has the teacher's settings, unless they have changed since `meetCloud`. */
+  /** Notes that the cloud has the teacher's settings, unless they have changed since `mergeCloud`. */
   async noteSent(userId: string, unsent: number): Promise<void> {
     if (unsent === 0) return;
     await this.#change((record) => (record.unsent?.[userId] === unsent ? withUnsent(record, userId, 0) : record));

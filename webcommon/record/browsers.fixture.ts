@@ -76,7 +76,7 @@ export class Browsers {
     const { user } = browser;
     if (!user) return;
     const record = browser.newRecord();
-    const met = await browser.locks.after(record.meetCloud(user, this.#cloud.get(user)));
+    const met = await browser.locks.after(record.mergeCloud(user, this.#cloud.get(user)));
     if (!met) return;
     if (met.upload) this.#cloud.set(user, met.upload);
     await browser.locks.after(record.noteSent(user, met.unsent));

@@ -70,7 +70,7 @@ export class CloudCopy<Config extends object> {
   async #meet(userId: string, onMerged: (settings: Config) => void): Promise<Config | undefined> {
     const followsChange = this.isBehind;
     const cloud = settingsInCloud(await this.#preference.getPanelAppPreference());
-    const met = await this.#record.meetCloud(userId, cloud);
+    const met = await this.#record.mergeCloud(userId, cloud);
     if (!met) return undefined;
     const { copy, upload, unsent } = met;
     onMerged(copy as Config);

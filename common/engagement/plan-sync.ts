@@ -3,20 +3,20 @@ import type { AppSettings } from './app-settings.ts';
 import { forCloud, mergeWithCloud } from './engagement-record.ts';
 import type { MicroAppName } from './micro-apps.ts';
 
-/** A teacher's settings after a merge with the cloud's. */
-export interface CloudMeeting {
+/** What to store and to upload so that this computer and the cloud have the same settings of a teacher. */
+export interface SyncPlan {
   /** The merged settings, to be stored on this computer. */
   readonly copy: AppSettings;
   /** The part of `copy` to upload. Undefined if the cloud has it already. */
   readonly upload: AppSettings | undefined;
 }
 
-/** Merges a teacher's settings with the cloud's. Returns undefined if neither exists. */
-export function meetCloud(
+/** Merges a teacher's settings with the cloud's, without storing anything. Returns undefined if neither exists. */
+export function planSync(
   app: MicroAppName,
   cloud: AppSettings | undefined,
   known: AppSettings | undefined,
-): CloudMeeting | undefined {
+): SyncPlan | undefined {
   if (!cloud && !known) return undefined;
   const copy = mergeWithCloud(app, cloud, known ?? {});
   const settings = forCloud(app, copy);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AppSettings } from './app-settings.ts';
-import { meetCloud, settingsInCloud } from './meet-cloud.ts';
+import { planSync, settingsInCloud } from './plan-sync.ts';
 
 const list = { id: 1, list_name: '7b', last_modified_date: 2, last_accessed_date: 2 };
 const copy = { _updatedTime: 2, spinnerList: [list], deletedLists: {}, drafts: {} };
@@ -12,7 +12,7 @@ test.each([
   ['the cloud has nothing', undefined, copy, { copy, upload: copy }],
   ['only the cloud has settings', copy, undefined, { copy, upload: undefined }],
 ])('a merge uploads only what the cloud lacks: %s', (_, cloud, known, met) => {
-  const result = meetCloud('Spinner', cloud, known);
+  const result = planSync('Spinner', cloud, known);
   if (met) expect(result).toMatchObject(met);
   else expect(result).toBeUndefined();
 });
