@@ -66,6 +66,11 @@ export class AccountRecord<Config extends object> implements ConfigStorage<Confi
     return copyOf(this.#read(), this.#app.name, this.lastUser) !== undefined;
   }
 
+  /** Whether the cloud may lack changes that some teacher has made in this browser. */
+  get hasUnsent(): boolean {
+    return Object.keys(this.#read().unsent ?? {}).length > 0;
+  }
+
   /** The settings that the tab shows. */
   get shown(): Config | undefined {
     return this.#entry?.config;
