@@ -286,6 +286,35 @@ test('while the account service doesn’t respond, a teacher who signs in sees d
   await expect.poll(lists).toEqual(['Class 9a', 'Continents', 'Numbers', 'Shapes']);
 });
 
+test('as soon as another teacher signs in, a Spinner hides the previous lists, but a countdown goes on', async () => {
+  await panel.signIn('Anna Berg');
+  const window = await panel.start('Spinner');
+  await createList('1', 'Class 7b', ['Ada', 'Bo']);
+  const timer = await panel.start('Timer');
+  await timer.locator('#play-icon-button').click();
+  await listName(window).click();
+  const list = window.locator('.spinnerListRow', { hasText: 'Class 7b' });
+  await list.waitFor();
+  // The page notes itself what it shows, because the next lists may come before the test can look.
+  const hides = panel.frame('Spinner', '1').evaluate(
+    () =>
+      new Promise((resolve) => {
+        const look = () => {
+          const row = [...document.querySelectorAll('.spinnerListRow')].find((one) => one.textContent === 'Class 7b');
+          if (row?.checkVisibility({ visibilityProperty: true })) requestAnimationFrame(look);
+          else resolve(row !== undefined);
+        };
+        look();
+      }),
+  );
+  await panel.page.getByLabel('Service never answers').check();
+  await panel.signIn('Omar Haddad');
+  expect(await hides).toBe(true);
+  expect(await timer.locator('#pause-icon-button').isVisible()).toBe(true);
+  await expect.poll(() => listName(window).isVisible()).toBe(true);
+  expect(await list.count()).toBe(0);
+});
+
 test('a new teacher has each default list only once, even if two windows showed them before her account loaded', async () => {
   await panel.signIn('Anna Berg');
   const first = await panel.start('Spinner');

@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useLayoutEffect, useState } from 'react';
 import { type CatalogFamily, type Formatter, useFormatterOf } from '#i18n';
-import { LoadingStatus, type PanelPlace, PortalLanguageProvider } from '#webcommon';
+import { focusElement, LoadingStatus, type PanelPlace, PortalLanguageProvider } from '#webcommon';
 import type { PanelApp } from './panel-app.ts';
 import './panel-page.css';
 
@@ -10,6 +10,8 @@ interface Props<Config extends PanelPlace> {
   onRestored(config: Config, formatter: Formatter): void;
   /** Called when another page has changed the settings of this window. */
   onChanged(config: Config, formatter: Formatter): void;
+  /** False while something runs that the class should go on seeing when another teacher signs in. By default always true. */
+  isAtRest?(): boolean;
   children: ReactNode;
 }
 
@@ -22,13 +24,23 @@ export function PanelPage<Config extends PanelPlace>(props: Props<Config>) {
   );
 }
 
-function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged, children }: Props<Config>) {
+function RestoredPage<Config extends PanelPlace>(props: Props<Config>) {
+  const { panel, onRestored, onChanged, isAtRest = () => true, children } = props;
   const formatter = useFormatterOf<CatalogFamily>();
   const [isRestored, setRestored] = useState(false);
+  /** Whether the page still shows the settings of a teacher after whom another one has signed in. */
+  const [isOutdated, setOutdated] = useState(false);
+  // The page may draw its new settings later than this.
+  const wasOutdated = useDeferredValue(isOutdated);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the start runs only once
   useEffect(() => {
     const stopFollowing = panel.follow((config) => onChanged(config, formatter));
-    const stopSignIns = panel.followSignIn((config) => onRestored(config, formatter), formatter);
+    const left = () => setOutdated(isAtRest());
+    const restored = (config: Config) => {
+      onRestored(config, formatter);
+      setOutdated(false);
+    };
+    const stopSignIns = panel.followSignIn({ left, restored }, formatter);
     const begin = async () => {
       onRestored(await panel.restore(formatter), formatter);
       setRestored(true);
@@ -41,9 +53,25 @@ function RestoredPage<Config extends PanelPlace>({ panel, onRestored, onChanged,
     };
   }, []);
   // The account service may take long.
-  return isRestored ? (
-    children
-  ) : (
+  return (
+    <>
+      {isRestored && children}
+      {(!isRestored || isOutdated || wasOutdated) && <Cover />}
+    </>
+  );
+}
+
+/** Hides the rest of the page, also open menus, while it loads. Then the focus returns to where it was. */
+function Cover() {
+  useLayoutEffect(() => {
+    const focused = document.activeElement as HTMLElement;
+    document.body.classList.add('panel-covered');
+    return () => {
+      document.body.classList.remove('panel-covered');
+      if (document.hasFocus()) focusElement(focused);
+    };
+  }, []);
+  return (
     <main className="panel-loading">
       <LoadingStatus />
     </main>
