@@ -7,6 +7,7 @@ import { PanelWindow } from './panel-window.tsx';
 import type { AccountService } from './program/accounts.ts';
 import type { VoiceAssistant } from './program/assistant.ts';
 import type { Program } from './program/program.ts';
+import { handleKey, noteTouch } from './program/remote-control.ts';
 import { Switches } from './switches.tsx';
 
 export interface Parts {
@@ -38,6 +39,13 @@ function Desk({ programs }: { programs: readonly Program[] }) {
     measure();
     return () => watch.disconnect();
   }, [programs]);
+  useEffect(() => {
+    const stop = new AbortController();
+    const apps = programs.map(({ windows }) => windows);
+    document.addEventListener('keydown', (event) => handleKey(event, apps), stop);
+    document.addEventListener('pointerdown', noteTouch, stop);
+    return () => stop.abort();
+  }, [programs]);
   return (
     <main
       ref={desk}
@@ -68,7 +76,7 @@ function DockIcons({ program }: { program: Program }) {
   const windows = useStore(program.windows.store, (state) => state.windows);
   return (
     <>
-      <button type="button" onClick={() => program.start()}>
+      <button type="button" data-app={program.app} onClick={() => program.start()}>
         {program.app}
       </button>
       {windows
@@ -106,7 +114,7 @@ function ProgramLayers({ program }: { program: Program }) {
           >
             Add a window
           </button>
-          <button type="button" onClick={() => program.windows.leaveFullScreen()}>
+          <button type="button" onClick={() => program.leaveFullScreen()}>
             Leave full screen
           </button>
         </div>

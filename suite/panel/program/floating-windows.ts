@@ -36,6 +36,7 @@ type Events = {
   event: [id: WindowId, event: PanelEvent, record: object];
   opened: [id: WindowId];
   closed: [id: WindowId];
+  minimized: [id: WindowId];
 };
 
 /** The windows of one app on the panel's screen. */
@@ -56,6 +57,11 @@ export class FloatingWindows extends Emitter<Events> {
 
   get isFullScreen(): boolean {
     return this.mainWindows.some(({ zoom }) => zoom === 'full');
+  }
+
+  /** Includes editors. */
+  get shown(): readonly FloatingWindow[] {
+    return this.#windows.filter(({ isMinimized }) => !isMinimized);
   }
 
   find(id: WindowId): FloatingWindow | undefined {
@@ -153,6 +159,11 @@ export class FloatingWindows extends Emitter<Events> {
     });
   }
 
+  minimize(id: WindowId): void {
+    this.change(id, () => ({ isMinimized: true }));
+    this.emit('minimized', id);
+  }
+
   toFront(id: WindowId): void {
     const window = this.find(id);
     if (!window) return;
@@ -165,7 +176,7 @@ export class FloatingWindows extends Emitter<Events> {
     const from = this.find(id);
     if (!from) return undefined;
     const start = centerOf(from);
-    const ways = this.#windows.flatMap((window) => {
+    const ways = this.shown.flatMap((window) => {
       const { x, y } = centerOf(window);
       const [right, down] = [x - start.x, y - start.y];
       const [along, aside] = {

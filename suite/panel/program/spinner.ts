@@ -1,10 +1,11 @@
 import type { SpinnerPlugins, SpinnerZoomSize } from '#platform/panel/plugins';
 import type { AccountService } from './accounts.ts';
-import { activate, type ProgramAnswers, windowAnswers } from './answers.ts';
+import { type ProgramAnswers, windowAnswers } from './answers.ts';
 import type { VoiceAssistant } from './assistant.ts';
 import { chooseFile, download } from './files.ts';
 import { type FloatingWindows, isEditor } from './floating-windows.ts';
 import type { Player } from './player.ts';
+import { turnFrom } from './remote-control.ts';
 import { statistics } from './statistics.ts';
 import type { Zoom } from './window-sizes.ts';
 
@@ -41,7 +42,7 @@ export function spinnerAnswers(
         return {};
       },
       minimizeWindow: ({ windowId }) => {
-        windows.change(windowId, () => ({ isMinimized: true }));
+        windows.minimize(windowId);
         return {};
       },
       notifySpinnerFirstPageLoadCompletion: () => ({}),
@@ -59,8 +60,7 @@ export function spinnerAnswers(
         return {};
       },
       navigate: ({ windowId, direction }) => {
-        const next = windows.neighbour(windowId, direction);
-        if (next) activate(windows, next.id);
+        turnFrom(windows, windowId, direction);
         return {};
       },
       playSpinningTickSound: ({ durationInMills }, caller) => {

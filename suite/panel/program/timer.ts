@@ -1,9 +1,10 @@
 import type { TimerPlugins, TimerZoomSize } from '#platform/panel/plugins';
 import type { AccountService } from './accounts.ts';
-import { activate, type ProgramAnswers, windowAnswers } from './answers.ts';
+import { type ProgramAnswers, windowAnswers } from './answers.ts';
 import type { VoiceAssistant } from './assistant.ts';
 import { type FloatingWindows, isEditor } from './floating-windows.ts';
 import type { Player } from './player.ts';
+import { turnFrom } from './remote-control.ts';
 import { statistics } from './statistics.ts';
 import type { Zoom } from './window-sizes.ts';
 
@@ -69,8 +70,7 @@ export function timerAnswers(
         return {};
       },
       navigateWindow: ({ windowId, direction }) => {
-        const next = windows.neighbour(windowId, direction);
-        if (next) activate(windows, next.id);
+        turnFrom(windows, windowId, direction);
         return {};
       },
       showEndCelebrationAndPhrase: ({ message, path }) => {
