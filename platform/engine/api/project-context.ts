@@ -1,5 +1,5 @@
 import { type Effect, isObject } from '../document/document.ts';
-import { freePlace } from '../editing/free-place.ts';
+import { placeBeside } from '../editing/free-place.ts';
 import { putShape, shapeAround } from '../editing/new-shape.ts';
 import type { ExportOptions } from '../export/slides.ts';
 import { joinBoard } from '../file/join-board.ts';
@@ -146,7 +146,7 @@ export class ProjectContext extends Handle {
     if (mode === EditorMode.Select) return selection.isEmpty && selection.selectNext();
     if (mode === EditorMode.AddShape) {
       const shape = shapeAround(project, project.board.middle);
-      return putShape(project, { ...shape, transform: freePlace(project.scene, shape.transform!) });
+      return putShape(project, { ...shape, transform: placeBeside(project, shape) });
     }
     return this.text?.beginByKey() ?? false;
   }

@@ -2,7 +2,7 @@ import type { Point } from '#common';
 import type { Enumeration } from '../api/handle.ts';
 import { WritingHandle } from '../api/writing-handle.ts';
 import { expandBox } from '../boxes.ts';
-import { freePlace, offsetToFreeSpace } from '../editing/free-place.ts';
+import { freePlace, placeBeside } from '../editing/free-place.ts';
 import type { EquationRecord } from '../records/index.ts';
 import { move } from '../transform.ts';
 import { EquationAction, type EquationStructure } from '../vocabulary.ts';
@@ -83,15 +83,16 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
   }
 
   /**
-   * Adds an empty equation centred on a point, or below an object that is there. `step` is its undo step, which also
-   * includes the first typed symbols.
+   * Adds an empty equation around a point, or without one in free space near the middle of the view. `step` is its undo
+   * step, which also includes the first typed symbols.
    */
-  add({ x, y }: Point, isActive: boolean, step?: string): void {
-    const { document, slides, scene } = this.project;
+  add(middle: Point | undefined, isActive: boolean, step?: string): void {
+    const { document, slides, scene, board } = this.project;
     const { width, height } = newSize;
+    const { x, y } = middle ?? board.middle;
     const [left, top] = [x - width / 2, y - height / 2];
-    const box = { left, top, right: left + defaultWidth, bottom: top + height };
-    const way = offsetToFreeSpace(this.project, expandBox(box, defaultGrowth));
+    const transform = move(left, top);
+    const box = expandBox({ left, top, right: left + defaultWidth, bottom: top + height }, defaultGrowth);
     const record: EquationRecord = {
       kind: 'equation',
       id: crypto.randomUUID(),
@@ -100,7 +101,9 @@ export class EquationEditor extends WritingHandle<EquationRecord, EquationSessio
       tex: '',
       color: '#000000',
       ...newSize,
-      transform: freePlace(scene, move(left, top + way)),
+      transform: middle
+        ? freePlace(scene, transform)
+        : placeBeside(this.project, { kind: 'equation', transform, ...newSize }, { box }),
     };
     this.put(record, isActive, step);
   }
