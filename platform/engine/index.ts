@@ -34,6 +34,7 @@ export {
 } from './api/tools-configuration.ts';
 export * from './cloud/cloud-folder.ts';
 export * from './color.ts';
+export type { Edit, NamedObject } from './editing/edit.ts';
 export type * from './equations/equation-editor.ts';
 export type { ExportOptions } from './export/slides.ts';
 export type * from './file/file-cache.ts';

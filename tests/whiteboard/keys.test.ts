@@ -147,6 +147,45 @@ test('menus, adding objects and selecting them one by one work by keyboard', asy
   await isTold('Selected: 2 objects');
 });
 
+test('screen readers are told what is deleted, and what undo and redo do', async () => {
+  const isTold = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await press('t', 'Enter');
+  await page.keyboard.type('Area');
+  await press('Escape', 'Delete');
+  await isTold('Deleted: Text, Area');
+  await press('Control+z');
+  await isTold('Back: Text, Area');
+  await button('Redo').click();
+  await isTold('Deleted: Text, Area');
+  await button('Undo').click();
+  await isTold('Back: Text, Area');
+
+  await press('s');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Shapes');
+  await press('Enter');
+  await isTold('Selected: Shape');
+  // Escape moves the focus from the tool's button to the shape.
+  await press('Escape', 'ArrowLeft', 'Control+z');
+  await isTold('Changed: Shape');
+  await page.getByRole('toolbar', { name: 'Selection' }).getByRole('button', { name: 'Delete' }).click();
+  await isTold('Deleted: Shape');
+
+  await button('Pen').click();
+  await draw(page, ...line(400));
+  await page.getByText('Deleted: Shape').waitFor({ state: 'detached' });
+  await button('Eraser').click();
+  await page.getByRole('button', { name: 'Very broad' }).click();
+  await draw(page, [250, 400], [560, 400]);
+  await isTold('Deleted: Drawing');
+  await press('Control+z');
+  await isTold('Back: Drawing');
+  await button('Clear drawings').click();
+  await isTold('Deleted: Drawing');
+});
+
 test('what is typed right after the Text tool’s key stays in the text, also on a busy computer', async () => {
   await button('Pen').focus();
   // A busy browser runs timers only after the input that has come meanwhile.

@@ -22,7 +22,7 @@ import { MediaControls } from './media/media-controls.tsx';
 import { RecordingBar } from './recording/recording-bar.tsx';
 import { RunningRecording } from './recording/running-recording.tsx';
 import { SelectionBar } from './selection/selection-bar.tsx';
-import { SelectionStatus } from './selection/selection-status.tsx';
+import { EditStatus, SelectionStatus } from './selection/selection-status.tsx';
 import { SlideSteps } from './slides/slide-steps.tsx';
 import { SplitScreen } from './split/split-screen.tsx';
 import { TrackPanel } from './tracks/track-panel.tsx';
@@ -142,6 +142,7 @@ function Bars() {
       <MediaControls />
       <SelectionBar />
       <SelectionStatus />
+      <EditStatus />
       {visibility.showRecordingMenu && (
         <>
           <RecordingBar />

@@ -1,4 +1,6 @@
+import type { Remover } from '#common';
 import { type Effect, isObject } from '../document/document.ts';
+import type { Edit } from '../editing/edit.ts';
 import { placeBeside } from '../editing/free-place.ts';
 import { putShape, shapeAround } from '../editing/new-shape.ts';
 import type { ExportOptions } from '../export/slides.ts';
@@ -178,6 +180,11 @@ export class ProjectContext extends Handle {
   /** Calls the listener for every step, own or received. Returns a function that unsubscribes. */
   subscribeToSteps(listener: (step: Step, isOwn: boolean, isReplacement: boolean) => void): () => void {
     return this.#project.document.subscribe((step, _, isOwn, isReplacement) => listener(step, isOwn, isReplacement));
+  }
+
+  /** Calls the listener after each step of this user that changes objects on the current slide. */
+  subscribeToEdits(listener: (edit: Edit) => void): Remover {
+    return this.#project.events.on('edited', listener);
   }
 
   /**

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { Conversion } from '#platform/engine';
+import type { Conversion, NamedObject } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -97,6 +97,15 @@ export interface BoardState extends BoardsState {
   savedFile: string | undefined;
   /** Questions for the teacher. The first one is on the screen. */
   questions: readonly BoardQuestion[];
+  /** What the teacher has just deleted, undone or redone. Undefined after any other change. */
+  edited: EditedObjects | undefined;
+}
+
+export interface EditedObjects {
+  /** Another one for each edit, so that screen readers also announce the same words again. */
+  readonly id: string;
+  readonly change: 'removed' | 'added' | 'changed';
+  readonly objects: readonly NamedObject[];
 }
 
 export interface BoardQuestion {
@@ -151,6 +160,7 @@ const first: BoardState = {
   floor: 0,
   sharedScreen: undefined,
   questions: [],
+  edited: undefined,
 };
 
 export type BoardStore = StoreApi<BoardState>;

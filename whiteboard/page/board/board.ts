@@ -1,5 +1,5 @@
 import { fetchParameter, guest, homePath, linkAddress, type Point, roomsPath } from '#common';
-import { RecordingNotification } from '#platform/engine';
+import { type Edit, RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -29,7 +29,7 @@ import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
-import { boardStore } from './board-state.ts';
+import { boardStore, type EditedObjects } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { defaultTools, KeptSettings } from './kept-settings.ts';
 import { questions } from './questions.ts';
@@ -363,6 +363,10 @@ export class Board {
     toolConfig.setThirdUserDrawing({ ...toolConfig.thirdUserDrawing, ...defaults });
     toolConfig.setFourthUserDrawing({ ...toolConfig.fourthUserDrawing, ...defaults });
     editor.setTool(WhiteboardTool.Pen);
+    this.sdk.context?.engine?.subscribeToEdits((edit) => {
+      const edited = readEdited(edit);
+      if (edited || boardStore.getState().edited) boardStore.setState({ edited });
+    });
   }
 }
 
@@ -370,6 +374,13 @@ export class Board {
 function isUnsaved(): boolean {
   const { incoming, keeping, isVisiting } = boardStore.getState();
   return incoming.length > 0 || (!isVisiting && (keeping === 'full' || keeping === 'notSaved'));
+}
+
+/** Undefined for an edit that the teacher hears of in another way: what she adds or changes is selected. */
+function readEdited({ isReverting, ...edit }: Edit): EditedObjects | undefined {
+  const change = (['added', 'removed', 'changed'] as const).find((change) => edit[change].length > 0);
+  if (!change || (!isReverting && change !== 'removed')) return undefined;
+  return { id: crypto.randomUUID(), change, objects: edit[change] };
 }
 
 export const board = new Board(findHost());
