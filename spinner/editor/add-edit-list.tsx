@@ -21,7 +21,7 @@ export function AddEditList() {
   const [isImporting, setImporting] = useState(false);
   const [shakeRef, shakeAtLimit] = useShake();
   useEffect(() => {
-    if (!isImporting) focusElement(document.getElementById(ElementId.importListButton));
+    focusElement(document.getElementById(isImporting ? ElementId.importBackButton : ElementId.importListButton));
   }, [isImporting]);
   // When the editor closes, the focus goes to the list button.
   useEffect(() => () => focusElement(document.getElementById(ElementId.spinnerListButton)), []);

@@ -56,9 +56,13 @@ function leavesPage({ key, shiftKey, target }: KeyboardEvent, screen: ScreenName
   return screen === 'main' && key === 'Tab' && !shiftKey && target === controlsOf(screen).at(-1);
 }
 
-/** The key that opened a confirmation or the list menu may still be held. Its repeats must not press a button there. */
+/**
+ * The key that pressed a button may still be held. Its repeats must not press the one that has the focus by now. A held
+ * space bar still writes in a text field.
+ */
 function isHeldTooLong(event: KeyboardEvent, screen: ScreenName): boolean {
-  return event.repeat && isActivation(event) && (screen === 'confirmation' || screen === 'lists');
+  if (!event.repeat || !isActivation(event) || (event.key === ' ' && isTextEntry(event.target))) return false;
+  return screen === 'confirmation' || screen === 'lists' || screen === 'editor';
 }
 
 function move(event: KeyboardEvent, screen: ScreenName): boolean {
