@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
+import { pressBack } from '../suite.fixture.ts';
 import { chooseInMenu, isDrawn, isSaved, line } from './boards.fixture.ts';
-import { draw, PageStage, toolbar } from './page.fixture.ts';
+import { draw, PageStage, shareButton, toolbar } from './page.fixture.ts';
 
 let page: Page;
 
@@ -147,12 +148,14 @@ test('menus, adding objects and selecting them one by one work by keyboard', asy
   await isTold('Selected: 2 objects');
 });
 
-test('screen readers are told what is deleted, and what undo and redo do', async () => {
+test('screen readers are told which tool a key chooses, what is deleted, and what undo and redo do', async () => {
   const isTold = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
-  await press('t', 'Enter');
+  await press('t');
+  await isTold('Text');
+  await press('Enter');
   await page.keyboard.type('Area');
   await press('Escape', 'Delete');
   await isTold('Deleted: Text, Area');
@@ -174,16 +177,30 @@ test('screen readers are told what is deleted, and what undo and redo do', async
   await isTold('Deleted: Shape');
 
   await button('Pen').click();
-  await draw(page, ...line(400));
+  await draw(page, ...line(560));
   await page.getByText('Deleted: Shape').waitFor({ state: 'detached' });
   await button('Eraser').click();
-  await page.getByRole('button', { name: 'Very broad' }).click();
-  await draw(page, [250, 400], [560, 400]);
+  await page.getByRole('radio', { name: 'Very broad' }).click();
+  await draw(page, [250, 560], [560, 560]);
   await isTold('Deleted: Drawing');
   await press('Control+z');
   await isTold('Back: Drawing');
   await button('Clear drawings').click();
   await isTold('Deleted: Drawing');
+});
+
+test('a popup keeps the focus when its pressed button disappears, and Back closes it', async () => {
+  await selectLine();
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
+  await shareButton(page).press('Enter');
+  await button('Share this board').press('Enter');
+  await page.getByRole('button', { name: 'Stop sharing the board' }).waitFor();
+  await expect.poll(focused).toBe('Share');
+  await page.keyboard.press('ArrowLeft');
+  expect(await isDrawn(page, 300)).toBe(true);
+  await pressBack(page);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('Share');
 });
 
 test('what is typed right after the Text tool’s key stays in the text, also on a busy computer', async () => {

@@ -2,6 +2,7 @@ import undo from '@mdi/svg/svg/arrow-u-left-top.svg';
 import redo from '@mdi/svg/svg/arrow-u-right-top.svg';
 import { Fragment } from 'react';
 import { useStore } from 'zustand';
+import { VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { isToolVisible, WhiteboardTool, whiteboardTools } from '#whiteboard';
 import { useBoard } from '../board/index.ts';
@@ -75,6 +76,8 @@ export function Toolbar() {
           ))}
         <InsertButton />
       </div>
+      {/* The keys of the tools work anywhere on the page, without moving the focus to the tool's button. */}
+      <VisuallyHidden role="status">{current && formatMessage({ id: current.name })}</VisuallyHidden>
     </div>
   );
 }
