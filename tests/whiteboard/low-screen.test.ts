@@ -51,15 +51,43 @@ test('on a phone every tool and color can be reached', async () => {
   await page.context().close();
 });
 
+test.each(['en', 'de', 'fr', 'ar'])('a pupil’s phone shows at once where to join, in one row (%s)', async (locale) => {
+  const page = await stage.open({ viewport: { width: 360, height: 640 }, locale });
+  const join = page.locator('.HeaderBar .labelled');
+  await join.waitFor();
+  expect((await edges(page.locator('.Visitor'))).top).toBeLessThan((await edges(join)).bottom);
+  await join.click();
+  // The field for the code comes first.
+  const first = page.getByRole('dialog').locator('input, button').first();
+  expect(await first.evaluate((element) => element.tagName)).toBe('INPUT');
+  await page.context().close();
+});
+
+test('the join code is as large on a screen with four times as many pixels', async () => {
+  const shares = await Promise.all(
+    [1080, 2160].map(async (height) => {
+      const host = await stage.open({ viewport: { width: (height * 16) / 9, height } });
+      await startSharing(host);
+      const code = host.locator('.JoinCode output');
+      const { top, bottom } = await edges(code);
+      expect(await code.evaluate((box) => box.scrollWidth <= box.parentElement!.clientWidth)).toBe(true);
+      await host.context().close();
+      return (bottom - top) / height;
+    }),
+  );
+  expect(shares[1]).toBeCloseTo(shares[0]!, 2);
+});
+
 test('a pupil’s whole name can be read beside the buttons that the host has for her', async () => {
   const [host, pupil] = [await stage.open({ viewport }), await stage.open()];
   const code = await startSharing(host);
   await openShareMenu(pupil);
-  await enterCode(pupil, code, 'Emilia von Mühlenbach');
-  const name = host.locator('.PersonName', { hasText: 'Emilia' });
+  const longest = 'Maximilianevonundzumühlenbach';
+  await enterCode(pupil, code, longest);
+  const name = host.locator('.PersonName', { hasText: longest });
   await name.waitFor();
   expect(await name.evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0);
-  expect(await pupil.locator('.Visitor').textContent()).toContain('Emilia von Mühlenbach');
+  expect(await pupil.locator('.Visitor').textContent()).toContain(longest);
   for (const page of [host, pupil]) await page.context().close();
 });
 

@@ -49,7 +49,7 @@ function Person({ client, isMe, amHost, mayDecide }: PersonProps) {
     <li>
       <span className="PersonColor" style={{ backgroundColor: client.color }} />
       <span className="PersonName">
-        {client.name} {isMe && <small>{formatMessage({ id: 'share.me' })}</small>}
+        <bdi>{client.name}</bdi> {isMe && <small>{formatMessage({ id: 'share.me' })}</small>}
         {isSeeker && <small className="wanted">{formatMessage({ id: 'share.wantsHost' })}</small>}
       </span>
       {client.audioEnabled && <Glyph source={microphone} />}

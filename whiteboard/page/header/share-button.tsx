@@ -29,7 +29,7 @@ export function ShareButton() {
       <PopupButton
         label={news ? `${label}: ${formatMessage({ id: news })}` : label}
         icon={isCutOff ? cutOff : share}
-        className={isCutOff ? 'cutOff' : undefined}
+        className={isCutOff ? 'cutOff' : isJoining ? 'main' : undefined}
         labelled={isJoining}
         chosen={state.isOn || undefined}
         align="end"
