@@ -6,12 +6,12 @@ import type { FrameLoop } from '#widgets/ui/scene';
 import {
   SceneCover,
   SceneFrame,
-  ScenePage,
   useIsWide,
   useSceneStart,
   useSettingsPanel,
   useViewAboveSum,
 } from '#widgets/ui/scene-page';
+import { WidgetPage } from '#widgets/ui/widget-page';
 import { type Currency, coinValue } from '../coins/coin-types.ts';
 import { CoinCounterSettingsPanel } from './coin-counter-settings-panel.tsx';
 import { CoinValuesOverlay } from './coin-values-overlay.tsx';
@@ -92,7 +92,7 @@ export function CoinCounterApp() {
   const hidden = !coinViewVisible && 'coin-view-hidden';
   const shifted = offsetForSettings && 'settings-open';
   return (
-    <ScenePage id="coin-counter-main" label={label}>
+    <WidgetPage id="coin-counter-main" label={label}>
       <h1 id="coin-counter-title" className="visually-hidden">
         {label}
       </h1>
@@ -155,6 +155,6 @@ export function CoinCounterApp() {
       </div>
       <CoinCounterSettingsPanel isOpen={showSettings} isWide={isWide} isBusy={isBusy} onClose={closeSettings} />
       <SceneCover isSceneSeen={coinViewVisible} />
-    </ScenePage>
+    </WidgetPage>
   );
 }

@@ -5,12 +5,12 @@ import { blurActiveElementWithin, useWidgetInitialization, useWidgetShortcuts } 
 import {
   SceneCover,
   SceneFrame,
-  ScenePage,
   useIsWide,
   useSceneStart,
   useSettingsPanel,
   useViewAboveSum,
 } from '#widgets/ui/scene-page';
+import { WidgetPage } from '#widgets/ui/widget-page';
 import { DiceControlBar } from './dice-control-bar.tsx';
 import { DiceResultsOverlay } from './dice-results-overlay.tsx';
 import { DiceSettingsPanel } from './dice-settings-panel.tsx';
@@ -86,7 +86,7 @@ export function DiceApp() {
   const shifted = offsetForSettings && 'settings-open';
   const hidden = !rollApplied && 'dice-view-hidden';
   return (
-    <ScenePage id="main-content">
+    <WidgetPage id="main-content">
       <div className={classes('content-layer', shifted)}>
         <div ref={view} className={classes('canvas-wrapper', hidden)}>
           <SceneFrame name="Dice" missingText={formatMessage({ id: 'scene.missing' })}>
@@ -110,6 +110,6 @@ export function DiceApp() {
       />
       <DiceSettingsPanel isOpen={showSettings} isWide={isWide} isRolling={isBusy} onClose={closeSettings} />
       <SceneCover isSceneSeen={rollApplied} />
-    </ScenePage>
+    </WidgetPage>
   );
 }

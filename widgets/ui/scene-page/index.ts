@@ -1,6 +1,5 @@
 export * from './scene-cover.tsx';
 export * from './scene-frame.tsx';
-export * from './scene-page.tsx';
 export * from './use-is-wide.ts';
 export * from './use-next-frame.ts';
 export * from './use-scene-splash.ts';

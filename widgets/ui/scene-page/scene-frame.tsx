@@ -1,4 +1,5 @@
 import { Component, type ReactNode, Suspense } from 'react';
+import './scene-page.css';
 
 export interface SceneFrameProps {
   /** The widget's name in the log. */
