@@ -235,6 +235,24 @@ test('a celebration ends after its time or at a click', async () => {
   await spinner.close();
 });
 
+test.each([
+  ['a long word in one line', 'Donaudampfschifffahrtsgesellsc', 1],
+  ['a double name in two', 'Maximilian-Hohenstaufenberg', 2],
+])('the chosen name never breaks inside a word: %s', async (_, name, lines) => {
+  const spinner = await spinners.open({ lists: [list(1, [name, name], { spinDuration: 1.5 })] });
+  const { frame } = spinner;
+  await frame.locator('#spinnerCircleInner').press('Enter');
+  const result = frame.locator('#cirDivTxtPWA');
+  await result.waitFor();
+  const drawnLines = await result.evaluate((element) => {
+    const text = document.createRange();
+    text.selectNodeContents(element);
+    return new Set([...text.getClientRects()].map(({ top }) => Math.round(top))).size;
+  });
+  expect(drawnLines).toBe(lines);
+  await spinner.close();
+});
+
 test('fireworks don’t cover the name of the result', async () => {
   const celebration = { fileName: 'fireworks', displayName: 'Fireworks' };
   const spinner = await spinners.open({ lists: [list(1, pupils, { celebration, spinDuration: 6 })] });
