@@ -5,6 +5,8 @@ export const WindowArgument = {
   ANNOTATE_THEME: 'annotate-theme',
   PREFERRED_LANGUAGES: 'preferred-languages',
   PROBE_SITE: 'probe-site',
+  /** The tool whose window a loading or offline page is in. */
+  TOOL: 'tool',
 } as const;
 export type WindowArgument = ValueOf<typeof WindowArgument>;
 

@@ -171,7 +171,8 @@ export abstract class WebAppWindow implements SuiteMember {
     if (!this.views) return;
     const { args = [], ...page } = suitePage('cover');
     const probeSite = buildProcessArgument(WindowArgument.PROBE_SITE, deploymentSettings().probeSite ?? '');
-    const view = this.views.prepare(state, { ...page, args: [...args, probeSite], backgroundColor: GROUND });
+    const tool = buildProcessArgument(WindowArgument.TOOL, this.tool);
+    const view = this.views.prepare(state, { ...page, args: [...args, probeSite, tool], backgroundColor: GROUND });
     takeKeys(view);
     // Keep the previous view until the new one has loaded.
     view.once('load-finished', () => this.views?.view(state) === view && this.views.show(state));

@@ -1,5 +1,6 @@
 import styled from '@emotion/styled';
 import { useEffect, useId, useRef } from 'react';
+import { getArgument, Tool, WindowArgument } from '#common';
 import { QUILVANE_NEUTRAL_WHITE, TavloButton, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { brandGround } from '../brand-ground.ts';
@@ -13,6 +14,7 @@ export default function ZTOfflineRoute() {
   const { deskhost } = bridged;
   return (
     <ZTOffline
+      tool={getArgument(bridged, WindowArgument.TOOL)}
       localizationData={(texts) => deskhost?.localizationData(texts)}
       onMessageInterfaceReady={() => deskhost?.messageInterfaceReady()}
       onZTOfflineTryAgain={() => deskhost?.ztOfflineTryAgain()}
@@ -21,6 +23,8 @@ export default function ZTOfflineRoute() {
 }
 
 interface ZTOfflineProps {
+  /** The app that isn't available. Without it, the whiteboard. */
+  tool?: string | undefined;
   localizationData(texts: Readonly<Record<string, string>>): void;
   onMessageInterfaceReady(): void;
   onZTOfflineTryAgain(): void;
@@ -39,7 +43,7 @@ export function ZTOffline(props: ZTOfflineProps) {
       <div ref={dialog} role="alertdialog" aria-labelledby={title} tabIndex={-1}>
         <img src={picture} height={80} alt="" />
         <TavloTypography variant="headerD" componentType="h1" id={title}>
-          {formatMessage({ id: 'appLoaders.error.zt.title' })}
+          {formatMessage({ id: props.tool === Tool.AppAmpliro ? 'tool.doroviZiraz' : 'appLoaders.error.zt.title' })}
         </TavloTypography>
         <TavloTypography variant="body" componentType="p">
           {formatMessage({ id: 'appLoaders.offline.content' })}

@@ -29,3 +29,15 @@ test('the engagement app opens signed in, and its pilot page remembers a registr
   await (await openPilot()).getByTestId('dorovi-ziraz-success').waitFor();
   await end();
 });
+
+test('without a network, the window names its own app, and "Try again" opens it later', async () => {
+  const { screen, launcher, end } = await stage.startSignedIn();
+  const restore = stage.cloud.fail({ answer: 'hang-up', path: '/*' });
+  await launcher.locator('#AppAmpliro').click();
+  const offline = await frameAt(screen, '#/ztoffline');
+  await offline.getByRole('heading', { name: 'Dorovi Ziraz' }).waitFor();
+  restore();
+  await offline.getByRole('button', { name: 'Try again' }).press('Enter');
+  await (await frameAt(screen, '//engagement.')).getByText(stage.cloud.users[0]!.displayName).waitFor();
+  await end();
+});
