@@ -354,6 +354,8 @@ test('a guest can draw on a shared board while the host allows it, and gets her 
   await guest.getByRole('button', { name: 'Back to my board' }).click();
   await expect.poll(() => colorAt(guest, [400, 600])).toBe(black);
   expect(await colorAt(guest, [400, 300])).toBe(white);
+  // She can go on to the next class without entering her name again.
+  expect(await guest.getByLabel('Your name').inputValue()).toBe('Guest');
   await host.context().close();
   await guest.context().close();
 });
