@@ -31,12 +31,14 @@ export function boxOf(piece: Piece): Box {
   return box;
 }
 
-/** Adds the rings of a piece to a path. Fill that by the nonzero rule. */
+/**
+ * Adds the rings of a piece to a path. Fill that by the nonzero rule. Filling closes the rings by itself: `closePath`
+ * would measure the whole path each time, which takes seconds for a long line.
+ */
 export function trace(path: CanvasPath, piece: Piece): void {
   for (const ring of piece) {
     path.moveTo(ring[0]!, ring[1]!);
     for (let at = 2; at < ring.length; at += 2) path.lineTo(ring[at]!, ring[at + 1]!);
-    path.closePath();
   }
 }
 
