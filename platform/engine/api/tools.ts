@@ -150,6 +150,7 @@ export class DrawTool extends EngineTool {
       ignoresPressure: settings.get('disablePressure'),
       isFiltered: settings.get(`experimental_useKalmanFilterFor${isStylus ? 'Stylus' : 'Finger'}Input`),
       isCatmullRom: settings.get('experimental_useCatmullRomSpline'),
+      zoom: this.project.board.view.zoom,
     });
     this.beginStroke(id, stroke, inputType.value);
     this.addTo(id, point);

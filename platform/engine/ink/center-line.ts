@@ -1,30 +1,35 @@
 import { clamp, type Point } from '#common';
 
-/** How a brush smooths its samples. Lengths are in slide units, times in milliseconds. */
+/** How a brush smooths its samples. Times are in milliseconds. */
 export interface Hand {
-  /** Noise up to about this length is smoothed away. The ends of the stroke stay in place. */
+  /** Noise up to about this length is smoothed away (style pixels). The ends of the stroke stay in place. */
   smoothing: number;
-  /** Radius at a pressure from 0 to 1. */
+  /**
+   * Style pixels per slide unit while the line was drawn. The noise of a hand has the same length on the screen at any
+   * zoom, so the curve is calculated in style pixels. By default 1.
+   */
+  zoom?: number;
+  /** Radius at a pressure from 0 to 1 (slide units). */
   radiusAt(pressure: number): number;
   /** The curve is a Catmull-Rom spline instead of a series of arcs. */
   isCatmullRom?: boolean;
 }
 
-/** How many numbers describe a circle of a centre line: x, y, radius and pressure. */
+/** How many numbers describe a circle of a centre line: x, y, radius and pressure. The first three are in slide units. */
 export const circleSize = 4;
 
 /** Time before and after a point over which its speed is measured. */
 const speedWindow = 25;
-/** Without a pressure sensor, this speed or more gives the lowest pressure (slide units per millisecond). */
+/** Without a pressure sensor, this speed or more gives the lowest pressure (style pixels per millisecond). */
 const maxSpeed = 3.2;
 /**
- * Maximum radius of a line. Thicker ones take too long to compute, and only a stroke from a changed page would have them:
+ * Maximum radius of a line (slide units). Thicker ones take too long to compute, and only a stroke from a changed page would have them:
  * its samples may report any pressure.
  */
 const maxRadius = 200;
-/** Minimum distance between knots of the curve. */
+/** Minimum distance between knots of the curve (style pixels). */
 const knotSpacing = 2.5;
-/** Maximum distance between the curve and the straight segments that approximate it. */
+/** Maximum distance between the curve and the straight segments that approximate it (style pixels). */
 const flatness = 0.025;
 
 /**
@@ -38,6 +43,8 @@ export class CenterLine {
   /** How many numbers in `circles` are final. */
   settled = 0;
   readonly #hand: Hand;
+  readonly #zoom: number;
+  /** The samples, in style pixels. */
   readonly #x: number[] = [];
   readonly #y: number[] = [];
   readonly #time: number[] = [];
@@ -52,13 +59,15 @@ export class CenterLine {
 
   constructor(hand: Hand) {
     this.#hand = { ...hand, smoothing: Math.min(hand.smoothing, maxRadius) };
+    this.#zoom = hand.zoom ?? 1;
   }
 
   /**
-   * Adds a sample. If no sample has a pressure, it is derived from the speed. Some pens report it only with some
+   * Adds a sample, in slide units. If no sample has a pressure, it is derived from the speed. Some pens report it only with some
    * samples: those in between are interpolated. Returns whether the sample adds anything new.
    */
-  add(x: number, y: number, time: number, pressure = Number.NaN): boolean {
+  add(slideX: number, slideY: number, time: number, pressure = Number.NaN): boolean {
+    const [x, y] = [slideX * this.#zoom, slideY * this.#zoom];
     const last = this.#x.length - 1;
     const step = last < 0 ? 0 : Math.hypot(x - this.#x[last]!, y - this.#y[last]!);
     if (last >= 0 && step < 0.3) {
@@ -264,7 +273,7 @@ export class CenterLine {
   }
 
   #push(x: number, y: number, pressure: number): void {
-    this.circles.push(x, y, Math.min(this.#hand.radiusAt(pressure), maxRadius), pressure);
+    this.circles.push(x / this.#zoom, y / this.#zoom, Math.min(this.#hand.radiusAt(pressure), maxRadius), pressure);
   }
 }
 

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { unionBox } from '../boxes.ts';
 import { stroke as kind } from '../kinds/stroke.ts';
 import type { StrokeRecord } from '../records/index.ts';
 import { LineInputType, LineType } from '../vocabulary.ts';
 import { inkLook } from './ink.ts';
 import { InkStroke, type StrokeOptions } from './ink-stroke.ts';
+import { boxOf } from './outline.ts';
 
 const look = inkLook({ red: 0, green: 0, blue: 0, alpha: 255 }, LineType.Pen, 1);
 
@@ -34,8 +36,8 @@ test('the filter removes trembling from a line, and keeps its end point', () => 
   expect(filtered!.samples.slice(-4, -1)).toEqual(plain!.samples.slice(-4, -1));
 });
 
-test('the spline setting changes the outline of a line, also after saving', () => {
-  const [arcs, spline] = [{}, { isCatmullRom: true }].map((options) => {
+test('the spline setting and the zoom change the outline of a line, also after saving', () => {
+  const [arcs, spline, enlarged] = [{}, { isCatmullRom: true }, { zoom: 4.987654 }].map((options) => {
     const line = draw(options);
     const record = { id: 'line', slide: 'slide', order: 1, ...line.toRecord() } as StrokeRecord;
     const { area } = line.finish();
@@ -45,4 +47,15 @@ test('the spline setting changes the outline of a line, also after saving', () =
     return area;
   });
   expect(spline).not.toEqual(arcs);
+  expect(enlarged).not.toEqual(arcs);
+});
+
+test.each([1, 5, 8])('an 8 of 28 pixels keeps its height at zoom %d', (zoom) => {
+  const line = new InkStroke(look, { thickness: 1, input: LineInputType.Touch, zoom });
+  for (let at = 0; at <= 60; at++) {
+    const angle = (2 * Math.PI * at) / 60;
+    line.add((300 + 8 * Math.sin(2 * angle)) / zoom, (300 - 14 * Math.cos(angle)) / zoom, 8 * at);
+  }
+  const { top, bottom } = line.finish().area.map(boxOf).reduce(unionBox);
+  expect((bottom - top - 1) * zoom).toBeGreaterThan(24);
 });

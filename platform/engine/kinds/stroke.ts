@@ -7,14 +7,11 @@ import type { StrokeRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 
-interface Outline extends Pick<StrokeRecord, 'lineType' | 'thickness' | 'input' | 'isCatmullRom'> {
-  readonly whole: Inked;
-}
-
 /** The fields that the outline depends on, besides the samples. */
-const looks = ['lineType', 'thickness', 'input', 'isCatmullRom'] as const;
+const looks = ['lineType', 'thickness', 'input', 'isCatmullRom', 'zoom'] as const;
 
-const outlines = new WeakMap<readonly number[], Outline>();
+/** The last outline that was calculated from some samples, and the record that they came with. */
+const outlines = new WeakMap<readonly number[], { record: StrokeRecord; whole: Inked }>();
 const bounds = new WeakMap<readonly number[], Box>();
 
 /** A drawn line. Its outline is calculated from its samples when it is first shown. */
@@ -40,10 +37,10 @@ export const stroke: Kind<StrokeRecord> = {
   },
 
   areaOf(record) {
-    const { samples, thickness, input, isCatmullRom } = record;
+    const { samples } = record;
     const known = outlines.get(samples);
-    if (known && looks.every((name) => known[name] === record[name])) return known.whole;
-    const line = new InkStroke(record, { thickness, input, isCatmullRom });
+    if (known && looks.every((name) => known.record[name] === record[name])) return known.whole;
+    const line = new InkStroke(record, record);
     for (let at = 0; at < samples.length; at += 4) {
       line.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
     }
@@ -57,8 +54,7 @@ export const stroke: Kind<StrokeRecord> = {
 
 /** Caches the outline of a stroke that was just drawn, so that it isn't calculated again. */
 export function keepOutline(record: StrokeRecord, whole: Inked): Inked {
-  const { samples, lineType, thickness, input, isCatmullRom } = record;
-  outlines.set(samples, { lineType, thickness, input, isCatmullRom, whole });
+  outlines.set(record.samples, { record, whole });
   return whole;
 }
 

@@ -212,6 +212,7 @@ export const recordChecks: { readonly [Kind in RecordKind]: Checks<Own<Kind>> } 
     hardness: oneOf(PencilHardness),
     input: oneOf(LineInputType),
     isCatmullRom: optional(flag),
+    zoom: optional(number(1, 100)),
   },
   fill: { ...object, rings: list(points, 10_000), color },
   shape: {

@@ -29,6 +29,11 @@ export interface StrokeRecord extends ObjectRecord {
   readonly input: LineInputType;
   /** Whether the line is a Catmull-Rom spline through the smoothed samples, rather than a series of arcs. */
   readonly isCatmullRom?: boolean;
+  /**
+   * Style pixels per slide unit while the line was drawn, if more than 1: small writing on an enlarged slide is
+   * smoothed less.
+   */
+  readonly zoom?: number;
 }
 
 /** A coloured area, enclosed by a drawn line or found by a flood fill. */
