@@ -137,8 +137,7 @@ export class OthersLayer implements LivePainter {
     if (!running) {
       // If the beginning of a line was missed, the line is only shown once it is finished.
       if (from > 0) return;
-      const { thickness, input, isCatmullRom, ...ink } = look;
-      running = { stroke: new InkStroke(ink, { thickness, input, isCatmullRom }), length: 0 };
+      running = { stroke: new InkStroke(look, look), length: 0 };
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }
