@@ -22,6 +22,21 @@ export function isInPieces(pieces: readonly Piece[], at: Point, reach: number): 
   });
 }
 
+/**
+ * Whether a point lies within `reach` of a line. `points` has `size` numbers for each point of the line, of which the
+ * first two are its position.
+ */
+export function isNearLine(points: readonly number[], size: number, { x, y }: Point, reach: number): boolean {
+  const near = reach * reach;
+  let [x0, y0] = [points[0]!, points[1]!];
+  for (let at = 0; at < points.length; at += size) {
+    const [x1, y1] = [points[at]!, points[at + 1]!];
+    if (squareTo(x, y, x0, y0, x1, y1) <= near) return true;
+    [x0, y0] = [x1, y1];
+  }
+  return false;
+}
+
 function wiped(piece: Piece, wipes: readonly Stretch[]): Piece {
   let left = piece;
   let waiting: Piece[] = [];

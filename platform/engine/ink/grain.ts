@@ -41,13 +41,11 @@ export class Grain {
     return pattern;
   }
 
-  #rub(color: string, { hollows, peaks }: Coverage): HTMLCanvasElement {
+  #rub(color: string, { hollows, peaks }: Coverage): HTMLCanvasElement | OffscreenCanvas {
     const size = Math.round(tileSize * this.#ratio);
     this.#heights ??= heightsOfPaper(size);
-    const tile = document.createElement('canvas');
-    tile.width = size;
-    tile.height = size;
-    const context = tile.getContext('2d')!;
+    const tile = newTile(size);
+    const context = tile.getContext('2d') as CanvasRenderingContext2D;
     const picture = context.createImageData(size, size);
     const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
     for (const [pixel, height] of this.#heights.entries()) {
@@ -59,6 +57,15 @@ export class Grain {
     context.putImageData(picture, 0, 0);
     return tile;
   }
+}
+
+/** A PDF accepts only canvases of the page, and a worker has none of these. */
+function newTile(size: number): HTMLCanvasElement | OffscreenCanvas {
+  if (typeof document === 'undefined') return new OffscreenCanvas(size, size);
+  const tile = document.createElement('canvas');
+  tile.width = size;
+  tile.height = size;
+  return tile;
 }
 
 /** Creates a height map that tiles seamlessly. Most heights are near the middle, few near 0 or 1. */

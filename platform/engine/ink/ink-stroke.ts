@@ -176,10 +176,10 @@ export class InkStroke {
 
   /** Paints the part of the stroke inside a box. */
   draw(context: CanvasRenderingContext2D, grain: Grain, within: Box): void {
-    const area = pathOf(this.pieces, within);
-    const core = this.#brush.coreAt && pathOf([...this.#core, this.#coreTip], within);
     context.globalAlpha = this.look.alpha ?? 1;
-    paintInk(context, this.look, { area, core }, grain);
+    paintInk(context, this.look, grain, (layer) => {
+      context.fill(pathOf(layer === 'area' ? this.pieces : [...this.#core, this.#coreTip], within));
+    });
     context.globalAlpha = 1;
   }
 

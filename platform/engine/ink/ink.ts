@@ -1,4 +1,4 @@
-import { type Box, boxesOverlap } from '../boxes.ts';
+import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
 import { pathFrom } from '../paths.ts';
 import { LineType, type PencilHardness } from '../vocabulary.ts';
@@ -46,33 +46,61 @@ export function pathOf(pieces: Iterable<Piece>, within?: Box): Path2D {
   return path;
 }
 
+/** `multiply` keeps dark ink below the highlighter dark. */
+export function blendingOf({ lineType }: Pick<InkLook, 'lineType'>): GlobalCompositeOperation {
+  return lineType === LineType.Highlighter ? 'multiply' : 'source-over';
+}
+
 /**
- * Paints ink with the context's current alpha. A stroke that crosses itself doesn't get darker there, because all its
- * pieces are filled as one path.
+ * Paints ink with the context's current alpha and its current fill style. `fill` fills the whole area of the line, or
+ * the dense middle of a pencil's, as one: a stroke that crosses itself doesn't get darker there.
  */
 export function paintInk(
   context: CanvasRenderingContext2D,
-  { lineType, color, hardness }: InkLook,
-  { area, core }: InkPaths,
+  look: InkLook,
   grain: Grain,
+  fill: (layer: keyof Inked) => void,
 ): void {
+  const { lineType, color, hardness } = look;
   if (lineType === LineType.Pencil) {
-    const { edge, core: middle } = graphite[hardness];
+    const { edge, core } = graphite[hardness];
     context.fillStyle = grain.tint(context, color, edge);
-    context.fill(area);
-    context.fillStyle = grain.tint(context, color, middle);
-    if (core) context.fill(core);
+    fill('area');
+    context.fillStyle = grain.tint(context, color, core);
+    fill('core');
   } else if (lineType === LineType.Highlighter) {
     const alpha = context.globalAlpha;
     context.globalAlpha = alpha * highlighterAlpha;
-    // `multiply` keeps dark ink below the highlighter dark.
-    context.globalCompositeOperation = 'multiply';
+    context.globalCompositeOperation = blendingOf(look);
     context.fillStyle = color;
-    context.fill(area);
+    fill('area');
     context.globalCompositeOperation = 'source-over';
     context.globalAlpha = alpha;
   } else {
     context.fillStyle = color;
-    context.fill(area);
+    fill('area');
   }
+}
+
+/**
+ * Fills thousands of pieces as one area. Filled one by one they take a fraction of the time that one path of them all
+ * takes. Only for workers.
+ */
+export function fillPieces(context: CanvasRenderingContext2D, pieces: readonly Piece[]): void {
+  const { width, height } = context.canvas;
+  const layer = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  layer.setTransform(context.getTransform());
+  for (const piece of pieces) {
+    layer.beginPath();
+    trace(layer, piece);
+    layer.fill();
+  }
+  layer.globalCompositeOperation = 'source-in';
+  layer.fillStyle = context.fillStyle;
+  const { left, top, right, bottom } = pieces.map(boxOf).reduce(unionBox);
+  layer.fillRect(left - 1, top - 1, right - left + 2, bottom - top + 2);
+  context.save();
+  context.resetTransform();
+  context.drawImage(layer.canvas, 0, 0);
+  context.restore();
 }

@@ -51,6 +51,18 @@ export interface Kind<Record extends ObjectRecord = ObjectRecord> {
    * gets what is left. Without this method the bounds are used.
    */
   areaOf?(record: Record): Inked;
+  /**
+   * Whether drawing the object or calculating its area would hold up the page. A worker draws such an object, and the
+   * page treats it as its rough area.
+   */
+  isLong?(record: Record): boolean;
+  /**
+   * An area that contains everything that a long object draws, in a few simple pieces; always return the same `Inked`
+   * for a record. By default the bounds.
+   */
+  roughAreaOf?(record: Record): Inked;
+  /** How the colours of the object mix with those below it. By default they cover them. */
+  blendingOf?(record: Record): GlobalCompositeOperation;
   /** The part of the bounds in which something is visible: clicks and selection frames use it. By default all of it. */
   visibleBoxOf?(record: Record): Box;
   /** Whether a point lies on the object, or within `reach` of it. Left out if `areaOf` is enough to tell. */

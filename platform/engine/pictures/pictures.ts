@@ -1,10 +1,11 @@
 import type { Size } from '#common';
 import { areaOf, type Box, isWithin } from '../boxes.ts';
 import { typeOf } from '../import/file-type.ts';
-import type { FileHash } from '../records/index.ts';
+import type { FileHash, ObjectRecord } from '../records/index.ts';
+import { drawings, hasSameLook, partPainter } from './drawings.ts';
 import { choosePieces, coarseExtent, extentFor, type Piece } from './pieces.ts';
 import type { Extent, RasterFile } from './raster.ts';
-import { type PageLink, type PictureSource, sourceFor } from './source.ts';
+import { type PageLink, type PictureTraits, sourceFor } from './source.ts';
 
 /** The picture that an object shows, and its size in the object's own units. */
 export interface ShownPicture extends Size {
@@ -15,6 +16,12 @@ export interface ShownPicture extends Size {
   readonly time?: number;
   /** The visible part, as fractions of the picture. Omitted if all of it is visible. */
   readonly crop?: readonly [left: number, top: number, right: number, bottom: number];
+}
+
+/** An object that takes too long to draw on the page's main thread. `box` contains all of it, in its own units. */
+export interface ShownObject {
+  readonly object: ObjectRecord;
+  readonly box: Box;
 }
 
 /** `coming` while there is nothing to draw yet. */
@@ -36,14 +43,18 @@ export interface Viewer {
   readonly again: (() => void) | undefined;
 }
 
-/** One picture of a file, as far as it is loaded. */
+/** The picture of a file or of a long object, as far as it is drawn. */
 interface Artwork {
-  readonly file: FileHash;
+  readonly budget: Budget;
+  readonly file?: FileHash;
   /** Which picture of the file this is, as for `PictureSource`. */
-  readonly part: number;
+  readonly part?: number;
+  object?: ShownObject;
   content?: RasterFile;
-  source?: PictureSource;
+  source?: PictureTraits;
   size?: Size;
+  /** Draws a part of the picture. */
+  paint?(extent: Extent): Promise<ImageBitmap>;
   isBroken: boolean;
   isBusy: boolean;
   pieces: readonly Kept[];
@@ -63,10 +74,19 @@ interface Wish {
 
 interface Kept extends Piece {
   shownAt: number;
+  /** The object has changed since. This is shown until the next piece is drawn. */
+  isOutdated?: boolean;
 }
 
-/** Maximum number of pixels of all cached pieces. Each takes four bytes. */
-const room = 64e6;
+/** The memory for some pictures. Long objects have their own: they must not make the pages of documents less sharp. */
+interface Budget {
+  /** Maximum number of pixels of all cached pieces. Each takes four bytes. */
+  readonly room: number;
+  pixels: number;
+  /** Scale of new pieces at some time: below 1 if the screen shows more than the cache can hold. */
+  sharpness: { readonly value: number; readonly time: number };
+}
+
 /** Pictures shown within this time count as being on the screen together. */
 const moment = 2000;
 /** After a frame with new pictures, the next such frame waits this many times as long as that one took. */
@@ -84,14 +104,13 @@ export class Pictures {
   readonly #types = new Map<FileHash, Promise<string>>();
   /** Pictures that need more detail, the latest request last. */
   readonly #queue = new Set<Artwork>();
-  readonly #busy = new Map<PictureSource, number>();
+  readonly #busy = new Map<PictureTraits, number>();
   readonly #works = new Set<Promise<void>>();
   readonly #toTell = new Map<string, Viewer>();
+  readonly #forFiles = budgetOf(64e6);
+  readonly #forObjects = budgetOf(32e6);
   #isTelling = false;
-  #pixels = 0;
   #missing = 0;
-  /** Scale of new pieces at some time: below 1 if the screen shows more than the cache can hold. */
-  #sharpness = { value: 1, time: 0 };
 
   /** `contentOf` returns the content of a file, if it is there. */
   constructor(contentOf: (file: FileHash) => Blob | undefined) {
@@ -99,8 +118,24 @@ export class Pictures {
   }
 
   /** Draws a picture in its object, as sharp as it is available now. Requests a sharper one if necessary. */
-  draw(context: CanvasRenderingContext2D, shown: ShownPicture, viewer: Viewer): PictureState {
-    const artwork = this.#find(shown);
+  draw(context: CanvasRenderingContext2D, shown: ShownPicture | ShownObject, viewer: Viewer): PictureState {
+    if (!('object' in shown)) return this.#show(context, this.#find(shown), shown, viewer);
+    // On whole units, so that the picture is as sharp as a drawing on the board.
+    const box = onWholeUnits(shown.box);
+    const artwork = this.#findObject({ ...shown, box });
+    context.save();
+    context.translate(box.left, box.top);
+    const state = this.#show(context, artwork, artwork.size!, { ...viewer, seen: moved(viewer.seen, box, -1) });
+    context.restore();
+    return state;
+  }
+
+  #show(
+    context: CanvasRenderingContext2D,
+    artwork: Artwork,
+    shown: Size & Pick<ShownPicture, 'crop'>,
+    viewer: Viewer,
+  ): PictureState {
     const { size, source } = artwork;
     if (artwork.isBroken) return 'broken';
     if (!size || !source) {
@@ -115,7 +150,10 @@ export class Pictures {
     const seen = overlap(part, moved(scaled(viewer.seen, across, down), part));
     if (areaOf(seen) === 0) return 'shown';
     artwork.wish = { scale: viewer.scale / Math.min(across, down), seen, time: performance.now() };
-    const { chosen, isSharp } = choosePieces(artwork.pieces, this.#wanted(artwork), seen, source.isOpaque);
+    const current = artwork.pieces.filter(({ isOutdated }) => !isOutdated);
+    const wanted = this.#wanted(artwork);
+    const { isSharp, ...best } = choosePieces(current, wanted, seen, source.isOpaque);
+    const { chosen } = current.length > 0 ? best : choosePieces(artwork.pieces, wanted, seen, source.isOpaque);
     if (!isSharp) this.#ask(artwork, viewer);
     context.save();
     for (const piece of chosen) {
@@ -157,7 +195,7 @@ export class Pictures {
   /** Drops everything that was drawn. It is drawn again when it is next shown. */
   forget(): void {
     for (const artwork of this.#artworks.values()) {
-      for (const piece of artwork.pieces) this.#drop(piece);
+      for (const piece of artwork.pieces) this.#drop(artwork, piece);
       artwork.pieces = [];
     }
   }
@@ -173,17 +211,32 @@ export class Pictures {
     const key = `${file}/${part}`;
     let artwork = this.#artworks.get(key);
     if (!artwork) {
-      artwork = { file, part, isBroken: false, isBusy: false, pieces: [], viewers: new Map() };
+      artwork = { ...newArtwork(this.#forFiles), file, part };
       this.#artworks.set(key, artwork);
     }
     if (!artwork.content) this.#open(artwork);
     return artwork;
   }
 
+  #findObject(shown: ShownObject): Artwork {
+    const key = `object/${shown.object.id}`;
+    const artwork = this.#artworks.get(key) ?? { ...newArtwork(this.#forObjects), source: drawings };
+    this.#artworks.set(key, artwork);
+    const before = artwork.object;
+    if (before && hasSameLook(before.object, shown.object)) return artwork;
+    const { left, top, right, bottom } = shown.box;
+    artwork.object = shown;
+    artwork.size = { width: right - left, height: bottom - top };
+    artwork.paint = partPainter(shown.object, shown.box);
+    artwork.isBroken = false;
+    artwork.pieces = artwork.pieces.map((piece) => outdated(piece, before!.box, shown.box));
+    return artwork;
+  }
+
   #open(artwork: Artwork): void {
-    const content = this.#contentOf(artwork.file);
+    const content = artwork.file !== undefined && this.#contentOf(artwork.file);
     if (!content || artwork.content) return;
-    artwork.content = { id: artwork.file, content };
+    artwork.content = { id: artwork.file!, content };
     this.#start(artwork, this.#measure(artwork, artwork.content));
   }
 
@@ -194,13 +247,20 @@ export class Pictures {
     const type = await reading;
     const source = await sourceFor(type);
     if (!source) throw new Error(`Nothing shows files of type "${type}"`);
-    artwork.size = await source.measure(file, artwork.part);
+    const { part = 0 } = artwork;
+    const size = await source.measure(file, part);
+    artwork.size = size;
     artwork.source = source;
+    artwork.paint = async (extent) => {
+      const image = await source.draw(file, part, size, extent);
+      artwork.links ??= await source.links?.(file, part);
+      return image;
+    };
   }
 
   /** The part of a picture to draw next. */
-  #wanted({ size, source, wish, pieces }: Artwork): Extent {
-    const wanted = extentFor(size!, wish!.scale * this.#sharpnessNow(), wish!.seen, source!.isVector);
+  #wanted({ size, source, wish, pieces, budget }: Artwork): Extent {
+    const wanted = extentFor(size!, wish!.scale * this.#sharpnessNow(budget), wish!.seen, source!.isVector);
     // Draw the whole picture coarsely first, so that panning always shows something.
     const coarse = coarseExtent(size!, source!.isVector);
     return pieces.length === 0 && wanted.scale > coarse.scale ? coarse : wanted;
@@ -239,7 +299,7 @@ export class Pictures {
   #start(artwork: Artwork, work: Promise<void>): void {
     const ended = work
       .catch((error) => {
-        console.warn('The whiteboard can’t show a file:', error);
+        console.warn('The whiteboard can’t show a picture:', error);
         artwork.isBroken = true;
         this.#queue.delete(artwork);
       })
@@ -276,44 +336,70 @@ export class Pictures {
   }
 
   async #draw(artwork: Artwork, extent: Extent): Promise<void> {
-    const { content, part, size, source } = artwork;
-    const image = await source!.draw(content!, part, size!, extent);
-    artwork.links ??= await source!.links?.(content!, part);
-    const isKept = ({ box, scale }: Piece) => scale > extent.scale || !isWithin(box, extent.box);
-    for (const piece of artwork.pieces) if (!isKept(piece)) this.#drop(piece);
-    artwork.pieces = [...artwork.pieces.filter(isKept), { ...extent, image, shownAt: performance.now() }];
-    this.#pixels += image.width * image.height;
-    this.#tidy();
+    const { paint, object, budget } = artwork;
+    const image = await paint!(extent);
+    const drawn: Kept = { ...extent, image, shownAt: performance.now() };
+    const hasChanged = artwork.object !== object;
+    const isKept = ({ box, scale, isOutdated }: Kept) =>
+      !isOutdated && (scale > extent.scale || !isWithin(box, extent.box));
+    for (const piece of artwork.pieces) if (!isKept(piece)) this.#drop(artwork, piece);
+    artwork.pieces = [
+      ...artwork.pieces.filter(isKept),
+      hasChanged ? outdated(drawn, object!.box, artwork.object!.box) : drawn,
+    ];
+    budget.pixels += image.width * image.height;
+    this.#tidy(budget);
   }
 
-  #sharpnessNow(): number {
+  #sharpnessNow(budget: Budget): number {
     const time = performance.now();
-    if (time - this.#sharpness.time > moment / 10) {
-      const wishes = [...this.#artworks.values()].flatMap(({ wish }) => wish ?? []);
+    if (time - budget.sharpness.time > moment / 10) {
+      const wishes = this.#artworksOf(budget).flatMap(({ wish }) => wish ?? []);
       const together = wishes.filter((wish) => time - wish.time < moment);
       const pixels = together.reduce((sum, { seen, scale }) => sum + areaOf(seen) * scale ** 2, 0);
       // The drawn area can be twice as large as the visible one.
-      this.#sharpness = { value: Math.min(1, Math.sqrt(room / 2 / pixels)), time };
+      budget.sharpness = { value: Math.min(1, Math.sqrt(budget.room / 2 / pixels)), time };
     }
-    return this.#sharpness.value;
+    return budget.sharpness.value;
+  }
+
+  #artworksOf(budget: Budget): Artwork[] {
+    return [...this.#artworks.values()].filter((artwork) => artwork.budget === budget);
   }
 
   /** Frees memory, beginning with the pieces that weren't shown for the longest time. */
-  #tidy(): void {
-    if (this.#pixels <= room) return;
-    const all = [...this.#artworks.values()].flatMap((artwork) => artwork.pieces.map((piece) => ({ artwork, piece })));
+  #tidy(budget: Budget): void {
+    if (budget.pixels <= budget.room) return;
+    const all = this.#artworksOf(budget).flatMap((artwork) => artwork.pieces.map((piece) => ({ artwork, piece })));
     all.sort((one, other) => one.piece.shownAt - other.piece.shownAt);
     for (const { artwork, piece } of all) {
-      if (this.#pixels <= room * 0.8) return;
+      if (budget.pixels <= budget.room * 0.8) return;
       artwork.pieces = artwork.pieces.filter((other) => other !== piece);
-      this.#drop(piece);
+      this.#drop(artwork, piece);
     }
   }
 
-  #drop({ image }: Piece): void {
-    this.#pixels -= image.width * image.height;
+  #drop({ budget }: Artwork, { image }: Piece): void {
+    budget.pixels -= image.width * image.height;
     image.close();
   }
+}
+
+function budgetOf(room: number): Budget {
+  return { room, pixels: 0, sharpness: { value: 1, time: 0 } };
+}
+
+function newArtwork(budget: Budget): Artwork {
+  return { budget, isBroken: false, isBusy: false, pieces: [], viewers: new Map() };
+}
+
+/** A piece of an object that has changed, at the place where it belongs in the object's new box. */
+function outdated(piece: Kept, before: Box, now: Box): Kept {
+  return { ...piece, box: moved(moved(piece.box, before), now, -1), isOutdated: true };
+}
+
+function onWholeUnits({ left, top, right, bottom }: Box): Box {
+  return { left: Math.floor(left), top: Math.floor(top), right: Math.ceil(right), bottom: Math.ceil(bottom) };
 }
 
 /** The thumbnail of an object must not take the place of the object on the board, which would stay blank. */

@@ -8,17 +8,21 @@ export interface PageLink {
   readonly box: Box;
 }
 
-/**
- * Draws the pictures of one type of file, outside the page's main thread. `part` tells which one: the page of a document,
- * from 0, or the time in a video, in milliseconds.
- */
-export interface PictureSource {
+/** What the pictures of one source have in common. */
+export interface PictureTraits {
   /** Maximum number of pictures drawn in parallel. */
   readonly parallel: number;
   /** True if the picture stays sharp at any scale. */
   readonly isVector: boolean;
   /** True if the picture has no transparent parts. */
   readonly isOpaque: boolean;
+}
+
+/**
+ * Draws the pictures of one type of file, outside the page's main thread. `part` tells which one: the page of a document,
+ * from 0, or the time in a video, in milliseconds.
+ */
+export interface PictureSource extends PictureTraits {
   /**
    * The size in pixels, or for a page in points. Rejects with an `ImportError` if the file is damaged, too large or
    * locked.

@@ -2,7 +2,7 @@ import { Emitter, type Point, type Size } from '#common';
 import { type Box, boxesOverlap, Damage } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
-import type { InkStroke } from '../ink/ink-stroke.ts';
+import { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
@@ -47,6 +47,8 @@ export class Board {
   readonly #screen: Screen;
   readonly #source: BoardSource;
   readonly #strokes = new Set<InkStroke>();
+  /** Finished lines that are still shown, by the ids of their objects: a worker is drawing those. */
+  readonly #finished = new Map<string, InkStroke>();
   readonly #erasers = new Set<EraserStroke>();
   readonly #damage = new Damage();
   #picture = new SlidePicture();
@@ -117,6 +119,7 @@ export class Board {
 
   /** Called when the source has another scene. `isFree` means that nobody is drawing, so frames may take longer. */
   sceneChanged(isFree = false): void {
+    for (const id of [...this.#finished.keys()]) this.#drawn(id);
     this.#picture.outdate(isFree);
     this.#damageAll();
   }
@@ -146,8 +149,15 @@ export class Board {
     this.request();
   }
 
-  /** Removes a stroke from the board. The objects that it created or changed are in the document. */
-  end(stroke: InkStroke | EraserStroke): void {
+  /**
+   * Removes a stroke from the board. The objects that it created or changed are in the document. `line` is the id of the
+   * one that shows a drawn line: the stroke stays until that can be seen.
+   */
+  end(stroke: InkStroke | EraserStroke, line?: string): void {
+    if (stroke instanceof InkStroke && line !== undefined && this.#source.scene.item(line)?.isLong) {
+      this.#finished.set(line, stroke);
+      return;
+    }
     if (stroke instanceof EraserStroke) {
       // Include the movement since the last frame.
       this.#erase(stroke);
@@ -161,8 +171,11 @@ export class Board {
 
   /** Called when an object of the scene has changed, with its items before and after. */
   itemChanged(before: Item | undefined, after: Item | undefined): void {
+    if (before) this.#drawn(before.id);
     if (after && !before && after === this.#source.scene.items.at(-1)) {
       this.#picture.add(after, this.#moment());
+      // A long object only asks a worker for its picture here.
+      if (after.isLong) return;
       for (const piece of after.kind.areaOf && !after.record.transform ? after.remains.area : []) {
         this.#damage.add(this.#pixels(boxOf(piece)));
       }
@@ -177,6 +190,7 @@ export class Board {
 
   /** Repaints an object that looks different although its record is the same. */
   redraw({ id }: ObjectRecord): void {
+    this.#drawn(id);
     const { scene } = this.#source;
     const item = scene.item(id);
     if (item?.hasOtherBox) this.itemChanged(...scene.replace(item.record, item.record));
@@ -265,6 +279,13 @@ export class Board {
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
     this.events.emit('frame');
+  }
+
+  /** Removes the finished line of an object that shows itself from now on. */
+  #drawn(id: string): void {
+    const stroke = this.#finished.get(id);
+    this.#finished.delete(id);
+    if (stroke) this.end(stroke);
   }
 
   #erase(eraser: EraserStroke): void {

@@ -7,7 +7,7 @@ import { boxOf } from '../ink/outline.ts';
 import { type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { isSame } from '../observable-values.ts';
-import type { PictureDrawer } from '../pictures/pictures.ts';
+import type { PictureDrawer, ShownObject, ShownPicture } from '../pictures/pictures.ts';
 import type { ObjectRecord } from '../records/index.ts';
 import { inverse, scaleOf, transformBox, transformPoint } from '../transform.ts';
 
@@ -34,6 +34,8 @@ export class Item {
   readonly order: number;
   /** Contains everything that the object draws. */
   readonly box: Box;
+  /** Whether a worker draws the object, because the page would stand still meanwhile. */
+  readonly isLong: boolean;
   #whole: Inked | undefined;
   #remains: Inked | undefined;
   #visibleWhole: Inked | undefined;
@@ -46,9 +48,16 @@ export class Item {
     this.kind = kind;
     this.id = record.id;
     this.order = record.isBackground ? record.order - 1e13 : record.order;
+    this.isLong = kind.isLong?.(record) ?? false;
     const bounds = kind.boundsOf(record);
     this.box = boxAround(record, bounds);
-    if (!kind.areaOf && before && isSame(bounds, before.kind.boundsOf(before.record))) this.#whole = before.whole;
+    const hadBox = before && !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
+    if (!this.#hasExactArea && hadBox) this.#whole = before.whole;
+  }
+
+  /** Whether erasing cuts what the object draws. Otherwise the object is drawn whole, and clipped to what remains. */
+  get #hasExactArea(): boolean {
+    return this.kind.areaOf !== undefined && !this.isLong;
   }
 
   /** Whether the object has another size by now, although its record is the same: a font of its text has loaded. */
@@ -58,7 +67,8 @@ export class Item {
 
   /** The object's full area in its own units, before any erasing. */
   get whole(): Inked {
-    this.#whole ??= this.kind.areaOf?.(this.record) ?? areaOfBox(this.kind.boundsOf(this.record));
+    const { kind, record, isLong } = this;
+    this.#whole ??= (isLong ? kind.roughAreaOf : kind.areaOf)?.(record) ?? areaOfBox(kind.boundsOf(record));
     return this.#whole;
   }
 
@@ -82,7 +92,7 @@ export class Item {
 
   /** The exact bounds of what is left of the object, in its own units. */
   get ownBounds(): Box {
-    if (!this.kind.areaOf && !this.record.wipes) return this.kind.boundsOf(this.record);
+    if (!this.#hasExactArea && !this.record.wipes) return this.kind.boundsOf(this.record);
     return this.remains.area.map(boxOf).reduce(unionBox);
   }
 
@@ -128,34 +138,40 @@ export class Item {
     const { record, kind } = this;
     if (!this.isSeen) return;
     const { transform, alpha = 1, hasShadow, wipes } = record;
-    const isPlain = !transform && alpha === 1 && !hasShadow && (!wipes || kind.areaOf !== undefined);
+    const isPlain = !transform && alpha === 1 && !hasShadow && !this.isLong && (!wipes || this.#hasExactArea);
     if (!isPlain) {
       context.save();
       if (transform) context.transform(...transform);
       context.globalAlpha *= alpha;
       if (hasShadow) castShadow(context, surface.scale);
-      if (wipes && !kind.areaOf) context.clip(pathsOf(this.remains).area);
+      if (wipes && !this.#hasExactArea) context.clip(pathsOf(this.remains).area);
     }
     const item = this;
     const again = () => surface.again?.(record);
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
-    kind.draw(context, record, {
-      grain: surface.grain,
-      scale,
-      get remains() {
-        return item.remains;
-      },
-      show: (target, picture) =>
-        surface.pictures.draw(target, picture, {
-          id: record.id,
-          scale,
-          seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
-          isInView: () => surface.isInView(record),
-          again: surface.again && again,
-        }),
-      links: (picture) => surface.pictures.linksOf(picture),
-      again,
-    });
+    const show = (target: CanvasRenderingContext2D, picture: ShownPicture | ShownObject) =>
+      surface.pictures.draw(target, picture, {
+        id: record.id,
+        scale,
+        seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
+        isInView: () => surface.isInView(record),
+        again: surface.again && again,
+      });
+    if (this.isLong) {
+      context.globalCompositeOperation = kind.blendingOf?.(record) ?? 'source-over';
+      show(context, { object: record, box: kind.boundsOf(record) });
+    } else {
+      kind.draw(context, record, {
+        grain: surface.grain,
+        scale,
+        get remains() {
+          return item.remains;
+        },
+        show,
+        links: (picture) => surface.pictures.linksOf(picture),
+        again,
+      });
+    }
     if (!isPlain) context.restore();
   }
 }

@@ -1,6 +1,6 @@
 import type { Box } from '../../boxes.ts';
 import { Grain } from '../../ink/grain.ts';
-import type { PictureDrawer } from '../../pictures/pictures.ts';
+import type { PictureDrawer, ShownPicture } from '../../pictures/pictures.ts';
 import type { Project } from '../../project.ts';
 import type { Transform } from '../../records/index.ts';
 import { paintBackground } from '../../render/background.ts';
@@ -91,7 +91,8 @@ async function addSlide(project: Project, slide: string, { file, text, pages, gr
 /** Draws a copied page in place of its picture. */
 function showing(page: OriginalPage): PictureDrawer {
   return {
-    draw: (context, { width, height }) => {
+    draw: (context, picture) => {
+      const { width, height } = picture as ShownPicture;
       // The context of a PDF also draws these.
       context.drawImage(page as unknown as CanvasImageSource, 0, 0, width, height);
       return 'shown';

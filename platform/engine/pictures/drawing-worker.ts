@@ -1,0 +1,55 @@
+/// <reference lib="webworker" />
+import { Grain } from '../ink/grain.ts';
+import { fill } from '../kinds/fill.ts';
+import type { Kind } from '../kinds/kind.ts';
+import { shape } from '../kinds/shape.ts';
+import { stroke } from '../kinds/stroke.ts';
+import type { ObjectRecord } from '../records/index.ts';
+import { connectCalls, type MessageEndpoint } from '../remote/calls.ts';
+import { type Extent, pixelsOf } from './raster.ts';
+
+/** Maximum number of objects that are remembered with their outlines: zooming soon needs them again. */
+const maxObjects = 12;
+
+const kinds = [stroke, fill, shape] as unknown as readonly Kind[];
+const known = new Map<string, ObjectRecord>();
+
+/** Paper textures for the usual screens, and for those with several pixels to a style pixel. */
+const grains = [new Grain(1), new Grain(2)] as const;
+
+const calls = {
+  /** Draws a part of an object. Returns undefined if the object is needed for that. */
+  async draw({ id, extent, object = known.get(id) }: DrawingRequest): Promise<ImageBitmap | undefined> {
+    if (!object) return;
+    known.delete(id);
+    known.set(id, object);
+    if (known.size > maxObjects) known.delete(known.keys().next().value!);
+    const { width, height } = pixelsOf(extent);
+    const canvas = new OffscreenCanvas(width, height);
+    // Drawn by this thread. The browser's graphics process would hold up all pages meanwhile.
+    const context = canvas.getContext('2d', { willReadFrequently: true })!;
+    const { box, scale } = extent;
+    context.setTransform(width / (box.right - box.left), 0, 0, height / (box.bottom - box.top), 0, 0);
+    context.translate(-box.left, -box.top);
+    const kind = kinds.find((each) => each.kind === object.kind)!;
+    kind.draw(context as unknown as CanvasRenderingContext2D, object, {
+      grain: grains[scale > 1.5 ? 1 : 0],
+      remains: kind.areaOf?.(object) ?? { area: [] },
+      scale,
+      show: () => 'broken',
+      links: () => [],
+      again: () => {},
+    });
+    return canvas.transferToImageBitmap();
+  },
+};
+
+interface DrawingRequest {
+  readonly id: string;
+  readonly extent: Extent;
+  readonly object?: ObjectRecord;
+}
+
+export type DrawingCalls = typeof calls;
+
+connectCalls(globalThis as unknown as MessageEndpoint, calls);
