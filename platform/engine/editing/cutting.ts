@@ -1,6 +1,6 @@
 import type { Point } from '#common';
 import { type Box, boxesOverlap } from '../boxes.ts';
-import { remainsOf } from '../ink/remains.ts';
+import { wiped } from '../ink/wipes.ts';
 import type { Project } from '../project.ts';
 import type { Change, CutWipe, ObjectRecord } from '../records/index.ts';
 import type { Item } from '../render/item.ts';
@@ -119,8 +119,8 @@ function withoutTies(record: ObjectRecord): ObjectRecord {
 }
 
 /** Whether the user sees anything of an object after a cut. */
-function isLeft({ visibleWhole, record }: Item, cut: CutWipe): boolean {
-  return remainsOf({ ...visibleWhole }, { ...record.wipes, cut }).area.length > 0;
+function isLeft({ visibleRemains }: Item, cut: CutWipe): boolean {
+  return wiped(visibleRemains, cut).area.length > 0;
 }
 
 function sparse(outline: readonly Point[]): number[] {

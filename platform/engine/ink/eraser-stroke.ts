@@ -4,7 +4,7 @@ import type { ObjectRecord, SweptWipe } from '../records/index.ts';
 import { inverse } from '../transform.ts';
 import { subtract } from './erase.ts';
 import { boxOf } from './outline.ts';
-import { cacheRemains, type Inked } from './remains.ts';
+import { cacheRemains, comingRemains, type Inked } from './remains.ts';
 import { capsule, type Stretch, stretchThrough } from './wipes.ts';
 
 /** A segment of an eraser's path. It erases only objects that existed when the eraser passed. */
@@ -28,6 +28,8 @@ export interface Erasable {
 interface Taken {
   readonly from: Erasable;
   remains: Inked;
+  /** Whether earlier wipes were still missing from what remained at first. */
+  isProvisional: boolean;
   /** Number of segments that were checked against the object so far. */
   seen: number;
   /** Indices of the first and the last segment that erased something. */
@@ -84,7 +86,8 @@ export class EraserStroke {
     const { record } = from;
     let taken = this.#taken.get(record.id);
     if (taken?.from.record !== record) {
-      taken = { from, remains: from.remains, seen: 0 };
+      const isProvisional = comingRemains(from.whole, record.wipes) !== undefined;
+      taken = { from, remains: from.remains, isProvisional, seen: 0 };
       this.#taken.set(record.id, taken);
     }
     const toOwn = record.transform && inverse(record.transform);
@@ -103,7 +106,7 @@ export class EraserStroke {
   /** The wipes to store with each object. */
   wipes(): Map<string, SweptWipe> {
     const wipes = new Map<string, SweptWipe>();
-    for (const [id, { from, remains, first, last }] of this.#taken) {
+    for (const [id, { from, remains, isProvisional, first, last }] of this.#taken) {
       if (first === undefined || last === undefined) continue;
       const stretches = this.stretches.slice(first, last + 1);
       const places = [stretches[0]!.from, ...stretches.map(({ to }) => to)];
@@ -114,7 +117,7 @@ export class EraserStroke {
         ...(transform && { transform: inverse(transform) }),
       };
       wipes.set(id, wipe);
-      cacheRemains(from.whole, [...Object.values(earlier), wipe], remains);
+      if (!isProvisional) cacheRemains(from.whole, [...Object.values(earlier), wipe], remains);
     }
     return wipes;
   }

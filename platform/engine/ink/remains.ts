@@ -1,8 +1,8 @@
 import type { Entries, Wipe } from '../records/index.ts';
-import { within } from './areas.ts';
-import { subtract } from './erase.ts';
+import { inWorker, Remote } from '../remote/remote.ts';
+import type { ErasingCalls } from './erasing-worker.ts';
 import type { Piece } from './outline.ts';
-import { isCut, stretchesOf } from './wipes.ts';
+import { isCut, wiped } from './wipes.ts';
 
 /** An inked area, in pieces small enough to be repainted and erased separately. */
 export interface Inked {
@@ -16,19 +16,49 @@ interface Known {
   readonly remains: Inked;
 }
 
-const known = new WeakMap<Inked, Known>();
+/** Remains that a worker calculates. */
+interface RemoteRemains {
+  /** Until the worker has finished, what remained before the new wipes. */
+  remains: Inked;
+  /** Resolves when the worker has finished. Undefined after that. */
+  coming: Promise<void> | undefined;
+}
 
-/** The ink that remains after some wipes. Cached, so that only new wipes are computed. */
+/** Maximum number of points of new wipes that the page subtracts itself. */
+const maxPoints = 200;
+
+const known = new WeakMap<Inked, Known>();
+const remote = new WeakMap<Entries<Wipe>, WeakMap<Inked, RemoteRemains>>();
+
+const worker = new Remote<ErasingCalls>(async () =>
+  inWorker(new Worker(new URL('./erasing-worker.ts', import.meta.url), { type: 'module' })),
+);
+
+/**
+ * The ink that remains after some wipes. Cached, so that only new wipes are computed. If there are many, a worker does
+ * that: `comingRemains` tells when it has finished. Ink whose earlier remains aren't known is hidden until then.
+ */
 export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked {
   const all = wipes ? Object.values(wipes) : [];
-  if (all.length === 0) return whole;
+  if (!wipes || all.length === 0) return whole;
+  const found = remote.get(wipes)?.get(whole);
+  if (found) return found.remains;
   const last = known.get(whole);
   const isContinued = last?.wipes.every((wipe) => all.includes(wipe)) ?? false;
   if (last && isContinued && last.wipes.length === all.length) return last.remains;
-  let remains = isContinued ? last!.remains : whole;
-  for (const wipe of all) if (!isContinued || !last!.wipes.includes(wipe)) remains = wiped(remains, wipe);
+  const before = isContinued ? last!.remains : whole;
+  const added = isContinued ? all.filter((wipe) => !last!.wipes.includes(wipe)) : all;
+  if (added.reduce((sum, wipe) => sum + pointsOf(wipe), 0) > maxPoints && typeof Worker !== 'undefined') {
+    return eraseInWorker(whole, wipes, before, added, isContinued ? before : { area: [] });
+  }
+  const remains = added.reduce(wiped, before);
   known.set(whole, { wipes: all, remains });
   return remains;
+}
+
+/** Resolves when a worker has calculated what `remainsOf` returns. Undefined if that is final. */
+export function comingRemains(whole: Inked, wipes: Entries<Wipe> | undefined): Promise<void> | undefined {
+  return wipes && remote.get(wipes)?.get(whole)?.coming;
 }
 
 /** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
@@ -36,11 +66,25 @@ export function cacheRemains(whole: Inked, wipes: readonly Wipe[], remains: Inke
   known.set(whole, { wipes, remains });
 }
 
-function wiped({ area, core }: Inked, wipe: Wipe): Inked {
-  const stretches = stretchesOf(wipe);
-  const take = (pieces: readonly Piece[]): readonly Piece[] =>
-    isCut(wipe) && wipe.isOutside
-      ? pieces.map((piece) => within(piece, [stretches[0]!.area])).filter((piece) => piece.length > 0)
-      : subtract(pieces, stretches);
-  return { area: take(area), ...(core && { core: take(core) }) };
+function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: readonly Wipe[], shown: Inked): Inked {
+  const erased: RemoteRemains = { remains: shown, coming: undefined };
+  erased.coming = worker
+    .call('erase', { ink, wipes: added })
+    .catch((error) => {
+      console.warn('The whiteboard can’t erase a part of an object:', error);
+      return ink;
+    })
+    .then((remains) => {
+      erased.remains = remains;
+      erased.coming = undefined;
+      known.set(whole, { wipes: Object.values(wipes), remains });
+    });
+  const byWhole = remote.get(wipes) ?? new WeakMap<Inked, RemoteRemains>();
+  remote.set(wipes, byWhole.set(whole, erased));
+  return shown;
+}
+
+/** A cut is a single area, which is subtracted at once. */
+function pointsOf(wipe: Wipe): number {
+  return isCut(wipe) ? wipe.outline.length / 20 : wipe.way.length / 2;
 }

@@ -1,7 +1,10 @@
 import type { Point } from '#common';
 import type { CutWipe, SweptWipe, Transform, Wipe } from '../records/index.ts';
 import { transformPoint } from '../transform.ts';
+import { within } from './areas.ts';
+import { subtract } from './erase.ts';
 import type { Piece, Ring } from './outline.ts';
+import type { Inked } from './remains.ts';
 
 /** A segment of an eraser's path, or the whole area of a cut. */
 export interface Stretch {
@@ -24,6 +27,16 @@ export function stretchesOf(wipe: Wipe): readonly Stretch[] {
     known.set(wipe, stretches);
   }
   return stretches;
+}
+
+/** The ink that remains after one more wipe. */
+export function wiped({ area, core }: Inked, wipe: Wipe): Inked {
+  const stretches = stretchesOf(wipe);
+  const take = (pieces: readonly Piece[]): readonly Piece[] =>
+    isCut(wipe) && wipe.isOutside
+      ? pieces.map((piece) => within(piece, [stretches[0]!.area])).filter((piece) => piece.length > 0)
+      : subtract(pieces, stretches);
+  return { area: take(area), ...(core && { core: take(core) }) };
 }
 
 export function isCut(wipe: Wipe): wipe is CutWipe {

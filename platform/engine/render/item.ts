@@ -4,11 +4,11 @@ import { isInPieces } from '../ink/erase.ts';
 import type { Grain } from '../ink/grain.ts';
 import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
-import { type Inked, remainsOf } from '../ink/remains.ts';
+import { comingRemains, type Inked, remainsOf } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { isSame } from '../observable-values.ts';
 import type { PictureDrawer, ShownObject, ShownPicture } from '../pictures/pictures.ts';
-import type { ObjectRecord } from '../records/index.ts';
+import type { Entries, ObjectRecord, Wipe } from '../records/index.ts';
 import { inverse, scaleOf, transformBox, transformPoint } from '../transform.ts';
 
 /** What items need for drawing on any canvas. */
@@ -52,7 +52,7 @@ export class Item {
     const bounds = kind.boundsOf(record);
     this.box = boxAround(record, bounds);
     const hadBox = before && !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
-    if (!this.#hasExactArea && hadBox) this.#whole = before.whole;
+    if (!this.#hasExactArea && hadBox) this.#whole = keepBoxArea(before.whole, bounds, record.wipes);
   }
 
   /** Whether erasing cuts what the object draws. Otherwise the object is drawn whole, and clipped to what remains. */
@@ -68,26 +68,47 @@ export class Item {
   /** The object's full area in its own units, before any erasing. */
   get whole(): Inked {
     const { kind, record, isLong } = this;
-    this.#whole ??= (isLong ? kind.roughAreaOf : kind.areaOf)?.(record) ?? areaOfBox(kind.boundsOf(record));
+    this.#whole ??=
+      (isLong ? kind.roughAreaOf : kind.areaOf)?.(record) ?? areaOfBox(kind.boundsOf(record), record.wipes);
     return this.#whole;
   }
 
   /** The area in which the user sees something, before any erasing. That of a text ends at its letters. */
   get visibleWhole(): Inked {
     const { kind, record } = this;
-    this.#visibleWhole ??= kind.visibleBoxOf ? areaOfBox(kind.visibleBoxOf(record)) : this.whole;
+    this.#visibleWhole ??= kind.visibleBoxOf ? areaOfBox(kind.visibleBoxOf(record), record.wipes) : this.whole;
     return this.#visibleWhole;
   }
 
   get remains(): Inked {
-    this.#remains ??= remainsOf(this.whole, this.record.wipes);
-    return this.#remains;
+    if (this.#remains) return this.#remains;
+    const remains = remainsOf(this.whole, this.record.wipes);
+    if (!comingRemains(this.whole, this.record.wipes)) this.#remains = remains;
+    return remains;
+  }
+
+  get visibleRemains(): Inked {
+    return remainsOf(this.visibleWhole, this.record.wipes);
+  }
+
+  /** Resolves when it is known what erasers have left of the object. Undefined if it is. */
+  get comingRemains(): Promise<unknown> | undefined {
+    const { wipes } = this.record;
+    if (!wipes || (this.#remains && this.#isSeen !== undefined)) return undefined;
+    const areas = new Set([this.whole, this.visibleWhole]);
+    const coming = [...areas].flatMap((area) => {
+      remainsOf(area, wipes);
+      return comingRemains(area, wipes) ?? [];
+    });
+    return coming.length > 0 ? Promise.all(coming) : undefined;
   }
 
   /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
   get isSeen(): boolean {
-    this.#isSeen ??= !this.record.wipes || remainsOf(this.visibleWhole, this.record.wipes).area.length > 0;
-    return this.#isSeen;
+    if (this.#isSeen !== undefined) return this.#isSeen;
+    const isSeen = !this.record.wipes || this.visibleRemains.area.length > 0;
+    if (!comingRemains(this.visibleWhole, this.record.wipes)) this.#isSeen = isSeen;
+    return isSeen;
   }
 
   /** The exact bounds of what is left of the object, in its own units. */
@@ -136,6 +157,8 @@ export class Item {
   /** Draws the object in slide units. */
   draw(context: CanvasRenderingContext2D, surface: Surface): void {
     const { record, kind } = this;
+    const again = () => surface.again?.(record);
+    void this.comingRemains?.then(again);
     if (!this.isSeen) return;
     const { transform, alpha = 1, hasShadow, wipes } = record;
     const isPlain = !transform && alpha === 1 && !hasShadow && !this.isLong && (!wipes || this.#hasExactArea);
@@ -147,7 +170,6 @@ export class Item {
       if (wipes && !this.#hasExactArea) context.clip(pathsOf(this.remains).area);
     }
     const item = this;
-    const again = () => surface.again?.(record);
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
     const show = (target: CanvasRenderingContext2D, picture: ShownPicture | ShownObject) =>
       surface.pictures.draw(target, picture, {
@@ -195,8 +217,23 @@ function castShadow(context: CanvasRenderingContext2D, scale: number): void {
   context.shadowOffsetY = shadow.drop * scale;
 }
 
-function areaOfBox({ left, top, right, bottom }: Box): Inked {
-  return { area: [[[left, top, right, top, right, bottom, left, bottom]]] };
+/**
+ * The areas of erased boxes, by the wipes of their objects: what remains of an area is cached by the area, and each scene
+ * has items of its own.
+ */
+const boxAreas = new WeakMap<Entries<Wipe>, Map<string, Inked>>();
+
+function areaOfBox(box: Box, wipes: Entries<Wipe> | undefined): Inked {
+  const { left, top, right, bottom } = box;
+  const known = wipes && boxAreas.get(wipes)?.get(String([left, top, right, bottom]));
+  return known ?? keepBoxArea({ area: [[[left, top, right, top, right, bottom, left, bottom]]] }, box, wipes);
+}
+
+function keepBoxArea(area: Inked, { left, top, right, bottom }: Box, wipes: Entries<Wipe> | undefined): Inked {
+  if (!wipes) return area;
+  const areas = boxAreas.get(wipes) ?? new Map<string, Inked>();
+  boxAreas.set(wipes, areas.set(String([left, top, right, bottom]), area));
+  return area;
 }
 
 function isSameBut(field: string, one: object, other: object): boolean {

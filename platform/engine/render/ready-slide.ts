@@ -6,7 +6,7 @@ import type { SlideDrawing } from './draw-slide.ts';
 export async function readySlide(project: Project, slide: string): Promise<SlideDrawing> {
   const { slides, pictures, record } = project;
   const { items } = project.sceneOf(slide);
-  await Promise.all(items.map(({ kind, record: object }) => kind.ready?.(object)));
+  await Promise.all(items.flatMap((item) => [item.kind.ready?.(item.record), item.comingRemains]));
   const { width, height } = record.size;
   return {
     // The slide may have changed while loading.
