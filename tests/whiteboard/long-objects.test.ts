@@ -30,10 +30,11 @@ function putWildObject({ kind, look, points }: { kind: string; look: object; poi
   const shapes = {
     stroke: { samples: places.flatMap(([x, y], at) => [x, y, 8 * at, -1]), hardness: 1, input: 1 },
     fill: { rings: [places.flat()] },
-    shape: { points: places.flat(), width: 1200, height: 700, shapeType: 502, endCapA: 0, endCapB: 0 },
+    shape: { points: places.flat(), width: 1200, height: 700, shapeType: 502 },
+    erased: { width: 1200, height: 700, shapeType: 0, wipes: { wipe: { way: places.flat(), radius: 1 } } },
   };
-  const base = { id: 'wild', kind, slide: engine.slides.currentId, order: 1e6 };
-  const record = { ...base, ...look, ...shapes[kind as keyof typeof shapes] };
+  const base = { id: 'wild', kind, slide: engine.slides.currentId, order: 1e6, endCapA: 0, endCapB: 0 };
+  const record = { ...base, ...shapes[kind as keyof typeof shapes], ...look };
   const pauses: Pauses = { longest: 0 };
   Object.assign(window, { pauses });
   let last = performance.now();
@@ -59,6 +60,7 @@ function isCovered({ page }: Board): Promise<boolean> {
   });
 }
 
+const filled = { fillColor: '#3c85e2', borderStyle: 1 };
 const border = { borderColor: '#eb5f61', borderWidth: 32 };
 test.for([
   ['a pen’s line', 'stroke', 9000, { color: '#3c85e2', thickness: 32, lineType: 2 }],
@@ -66,6 +68,7 @@ test.for([
   ['a pencil’s line', 'stroke', 9000, { color: '#3c85e2', thickness: 32, lineType: 4 }],
   ['a filled area', 'fill', 100_000, { color: '#3c85e2' }],
   ['a curve', 'shape', 20_000, { ...border, borderStyle: 1 }],
+  ['a rectangle, erased along a path', 'erased', 2000, { ...border, ...filled, kind: 'shape' }],
   ['a dashed curve', 'shape', 20_000, { ...border, borderStyle: 2 }],
 ] as const)(
   'the page answers while %s of thousands of points is drawn, zoomed, undone and redone',

@@ -18,7 +18,7 @@ interface Known {
 
 /** Remains that a worker calculates. */
 interface RemoteRemains {
-  /** Until the worker has finished, what remained before the new wipes. */
+  /** Until the worker has finished, what was known last. */
   remains: Inked;
   /** Resolves when the worker has finished. Undefined after that. */
   coming: Promise<void> | undefined;
@@ -29,6 +29,9 @@ const maxPoints = 200;
 
 const known = new WeakMap<Inked, Known>();
 const remote = new WeakMap<Entries<Wipe>, WeakMap<Inked, RemoteRemains>>();
+
+/** The work for each ink, until it has finished. */
+const running = new WeakMap<Inked, Promise<void>>();
 
 const worker = new Remote<ErasingCalls>(async () =>
   inWorker(new Worker(new URL('./erasing-worker.ts', import.meta.url), { type: 'module' })),
@@ -49,7 +52,7 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
   const before = isContinued ? last!.remains : whole;
   const added = isContinued ? all.filter((wipe) => !last!.wipes.includes(wipe)) : all;
   if (added.reduce((sum, wipe) => sum + pointsOf(wipe), 0) > maxPoints && typeof Worker !== 'undefined') {
-    return eraseInWorker(whole, wipes, before, added, isContinued ? before : { area: [] });
+    return eraseInWorker(whole, wipes, before, added);
   }
   const remains = added.reduce(wiped, before);
   known.set(whole, { wipes: all, remains });
@@ -66,8 +69,19 @@ export function cacheRemains(whole: Inked, wipes: readonly Wipe[], remains: Inke
   known.set(whole, { wipes, remains });
 }
 
-function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: readonly Wipe[], shown: Inked): Inked {
-  const erased: RemoteRemains = { remains: shown, coming: undefined };
+/**
+ * Only one erasing of the same ink runs at a time. While a recording plays an eraser, each frame has another one, and
+ * those in between are left out.
+ */
+function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: readonly Wipe[]): Inked {
+  const erased: RemoteRemains = { remains: known.get(whole)?.remains ?? { area: [] }, coming: undefined };
+  const byWhole = remote.get(wipes) ?? new WeakMap<Inked, RemoteRemains>();
+  remote.set(wipes, byWhole.set(whole, erased));
+  const earlier = running.get(whole);
+  if (earlier) {
+    erased.coming = earlier.then(() => void byWhole.delete(whole));
+    return erased.remains;
+  }
   erased.coming = worker
     .call('erase', { ink, wipes: added })
     .catch((error) => {
@@ -78,10 +92,10 @@ function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: re
       erased.remains = remains;
       erased.coming = undefined;
       known.set(whole, { wipes: Object.values(wipes), remains });
+      running.delete(whole);
     });
-  const byWhole = remote.get(wipes) ?? new WeakMap<Inked, RemoteRemains>();
-  remote.set(wipes, byWhole.set(whole, erased));
-  return shown;
+  running.set(whole, erased.coming);
+  return erased.remains;
 }
 
 /** A cut is a single area, which is subtracted at once. */

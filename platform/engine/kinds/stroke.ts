@@ -59,12 +59,7 @@ export const stroke: Kind<StrokeRecord> = {
     return keepOutline(record, line.finish());
   },
 
-  isLong(record) {
-    const { samples, zoom = 1 } = record;
-    // At most 24 segments for each sample, which has four numbers.
-    const segments = Math.min(extentOf(samples).segments * Math.sqrt(zoom), 6 * samples.length);
-    return segments * (1 + marginOf(record) / thickReach) > maxSegments;
-  },
+  isLong: isLongLine,
 
   roughAreaOf(record) {
     const { samples } = record;
@@ -79,18 +74,26 @@ export const stroke: Kind<StrokeRecord> = {
   hits(record, at, reach) {
     const { samples, thickness, lineType } = record;
     const half = (thickness / 2) * brushes[lineType].width;
-    return !stroke.isLong!(record) || isNearLine(samples, 4, at, reach + half);
+    return !isLongLine(record) || isNearLine(samples, 4, at, reach + half);
   },
 
   blendingOf,
 
   draw(context, record, { grain, remains }) {
     paintInk(context, record, grain, (layer) => {
-      if (stroke.isLong!(record)) fillPieces(context, remains[layer] ?? []);
+      if (isLongLine(record)) fillPieces(context, remains[layer] ?? []);
       else context.fill(pathsOf(remains)[layer]!);
     });
   },
 };
+
+/** Whether the page would stand still while it draws a line. */
+export function isLongLine(line: Pick<StrokeRecord, 'samples' | 'lineType' | 'thickness' | 'zoom'>): boolean {
+  const { samples, zoom = 1 } = line;
+  // At most 24 segments for each sample, which has four numbers.
+  const segments = Math.min(extentOf(samples).segments * Math.sqrt(zoom), 6 * samples.length);
+  return segments * (1 + marginOf(line) / thickReach) > maxSegments;
+}
 
 /** Maximum distance of the ink from the samples. */
 function marginOf({ lineType, thickness }: Pick<StrokeRecord, 'lineType' | 'thickness'>): number {

@@ -149,9 +149,8 @@ export class SlidePicture {
     const start = performance.now();
     const last = Math.min(items.length, draft.done + count);
     while (draft.done < last && (isHurried || performance.now() - start < this.#share.time)) {
-      const next = Math.min(draft.done + 10, last);
-      layer.add(items.slice(draft.done, next), moment);
-      draft.done = next;
+      layer.add(items.slice(draft.done, draft.done + 1), moment);
+      draft.done += 1;
     }
     if (draft.done < items.length) return;
     // Repaint what has changed since this picture was begun.

@@ -1,6 +1,7 @@
 import { isGuest, isRecord, mayDraw, type Point, type RoomClient } from '#common';
 import { type Box, unionBox } from '../boxes.ts';
 import { InkStroke } from '../ink/ink-stroke.ts';
+import { isLongLine } from '../kinds/stroke.ts';
 import type { Project } from '../project.ts';
 import { checkRecord } from '../records/index.ts';
 import type { LivePainter } from '../render/live.ts';
@@ -24,12 +25,9 @@ interface Other {
   /** The user whom she follows. */
   leader?: string;
   tool?: WhiteboardTool;
-  readonly strokes: Map<string, { stroke: InkStroke; length: number }>;
+  readonly strokes: Map<string, { stroke: InkStroke; samples: readonly number[] }>;
   readonly ink: LiveInk;
 }
-
-/** Maximum number of values in the samples of an unfinished line. The rest is shown when the line is finished. */
-const maxLiveValues = 40_000;
 
 /** Maximum distance of a pointer from the corner of the slide (slide units). */
 const maxDistance = 1e9;
@@ -137,14 +135,16 @@ export class OthersLayer implements LivePainter {
     if (!running) {
       // If the beginning of a line was missed, the line is only shown once it is finished.
       if (from > 0) return;
-      running = { stroke: new InkStroke(look, look), length: 0 };
+      running = { stroke: new InkStroke(look, look), samples: [] };
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }
-    if (running.length !== from || from + samples.length > maxLiveValues) return;
+    const all = [...running.samples, ...samples];
+    // The rest of a long line is shown when the line is finished: a worker draws it then.
+    if (running.samples.length !== from || isLongLine({ ...look, samples: all })) return;
     // A line without ink stays as it is: its next samples come too late.
     if (isGuest(other.client) && !other.ink.use(id, samples)) return;
-    running.length += samples.length;
+    running.samples = all;
     for (let at = 0; at < samples.length; at += 4) {
       running.stroke.replay(samples[at]!, samples[at + 1]!, samples[at + 2]!, samples[at + 3]!);
     }
