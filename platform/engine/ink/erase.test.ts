@@ -130,3 +130,12 @@ test('a closed line encloses an area, and an open line doesn’t', () => {
   expect(isInked({ ...line, kind: 'fill', rings: inside } as never, [200, 200])).toBe(true);
   expect(enclosedBy(itemOf(draw(ring(4))).whole.area)).toEqual([]);
 });
+
+test('a long line is hit only where it runs, and is gone once it is erased', () => {
+  const line = draw(Array.from({ length: 400 }, (_, at) => [100 + at, at % 2 === 0 ? 100 : 300]));
+  expect(itemOf(line).isLong).toBe(true);
+  expect([isInked(line, [300, 200]), isInked(line, [300, 320])]).toEqual([true, false]);
+  const rest = received(erase(line, along([0, 200], [200, 200]), 300));
+  expect([isInked(rest, [150, 200]), isInked(rest, [450, 200]), itemOf(rest).isSeen]).toEqual([false, true, true]);
+  expect(itemOf(received(erase(line, along([0, 200], [600, 200]), 300))).isSeen).toBe(false);
+});

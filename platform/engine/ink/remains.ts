@@ -1,5 +1,5 @@
 import type { Entries, Wipe } from '../records/index.ts';
-import { inWorker, Remote } from '../remote/remote.ts';
+import { drawingTimeout, inWorker, Remote } from '../remote/remote.ts';
 import type { ErasingCalls } from './erasing-worker.ts';
 import type { Piece } from './outline.ts';
 import { isCut, wiped } from './wipes.ts';
@@ -33,8 +33,10 @@ const remote = new WeakMap<Entries<Wipe>, WeakMap<Inked, RemoteRemains>>();
 /** The work for each ink, until it has finished. */
 const running = new WeakMap<Inked, Promise<void>>();
 
-const worker = new Remote<ErasingCalls>(async () =>
-  inWorker(new Worker(new URL('./erasing-worker.ts', import.meta.url), { type: 'module' })),
+const worker = new Remote<ErasingCalls>(
+  async () => inWorker(new Worker(new URL('./erasing-worker.ts', import.meta.url), { type: 'module' })),
+  {},
+  drawingTimeout,
 );
 
 /**

@@ -1,6 +1,6 @@
 import type { Box } from '../boxes.ts';
 import type { ObjectRecord } from '../records/index.ts';
-import { inWorker, Remote } from '../remote/remote.ts';
+import { drawingTimeout, inWorker, Remote } from '../remote/remote.ts';
 import type { DrawingCalls } from './drawing-worker.ts';
 import type { Extent } from './raster.ts';
 import type { PictureTraits } from './source.ts';
@@ -8,8 +8,10 @@ import type { PictureTraits } from './source.ts';
 /** Pictures of objects that take too long to draw on the page's main thread, such as a line of thousands of samples. */
 export const drawings: PictureTraits = { parallel: 1, isVector: true, isOpaque: false };
 
-const worker = new Remote<DrawingCalls>(async () =>
-  inWorker(new Worker(new URL('./drawing-worker.ts', import.meta.url), { type: 'module' })),
+const worker = new Remote<DrawingCalls>(
+  async () => inWorker(new Worker(new URL('./drawing-worker.ts', import.meta.url), { type: 'module' })),
+  {},
+  drawingTimeout,
 );
 
 /** Returns a function that draws parts of an object. They are given in the object's units, from the corner of `box`. */
