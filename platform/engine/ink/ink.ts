@@ -1,4 +1,4 @@
-import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
+import { type Box, boxesOverlap } from '../boxes.ts';
 import { colorToHex, type EngineColor } from '../color.ts';
 import { pathFrom } from '../paths.ts';
 import { LineType, type PencilHardness } from '../vocabulary.ts';
@@ -84,21 +84,24 @@ export function paintInk(
 
 /**
  * Fills thousands of pieces as one area. Filled one by one they take a fraction of the time that one path of them all
- * takes. Only for workers.
+ * takes. Only for workers, whose context is moved and scaled but not turned.
  */
 export function fillPieces(context: CanvasRenderingContext2D, pieces: readonly Piece[]): void {
   const { width, height } = context.canvas;
   const layer = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
-  layer.setTransform(context.getTransform());
+  const transform = context.getTransform();
+  layer.setTransform(transform);
+  const { a, d, e, f } = transform;
+  const part = { left: -e / a, top: -f / d, right: (width - e) / a, bottom: (height - f) / d };
   for (const piece of pieces) {
+    if (!boxesOverlap(boxOf(piece), part)) continue;
     layer.beginPath();
     trace(layer, piece);
     layer.fill();
   }
   layer.globalCompositeOperation = 'source-in';
   layer.fillStyle = context.fillStyle;
-  const { left, top, right, bottom } = pieces.map(boxOf).reduce(unionBox);
-  layer.fillRect(left - 1, top - 1, right - left + 2, bottom - top + 2);
+  layer.fillRect(part.left, part.top, part.right - part.left, part.bottom - part.top);
   context.save();
   context.resetTransform();
   context.drawImage(layer.canvas, 0, 0);
