@@ -113,8 +113,8 @@ export class Strokes {
     const outline = stroke.finish();
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);
-    run(this.#around.put(record, outline.area.map(boxOf).reduce(unionBox)), { began });
-    board.end(stroke, record.id);
+    const changes = this.#around.put(record, outline.area.map(boxOf).reduce(unionBox));
+    board.finish(stroke, record.id, () => run(changes, { began }));
     this.#around.finished(record, stroke.rest);
   }
 

@@ -66,6 +66,11 @@ export function comingRemains(whole: Inked, wipes: Entries<Wipe> | undefined): P
   return wipes && remote.get(wipes)?.get(whole)?.coming;
 }
 
+/** Lets ink that users see already stay visible while a worker subtracts its first wipes. */
+export function showUntilErased(whole: Inked): void {
+  if (!known.has(whole)) known.set(whole, { wipes: [], remains: whole });
+}
+
 /** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
 export function cacheRemains(whole: Inked, wipes: readonly Wipe[], remains: Inked): void {
   known.set(whole, { wipes, remains });

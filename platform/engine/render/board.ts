@@ -2,7 +2,7 @@ import { Emitter, type Point, type Size } from '#common';
 import { type Box, boxesOverlap, Damage } from '../boxes.ts';
 import { EraserStroke } from '../ink/eraser-stroke.ts';
 import { Grain } from '../ink/grain.ts';
-import { InkStroke } from '../ink/ink-stroke.ts';
+import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Pictures } from '../pictures/pictures.ts';
 import type { Background, ObjectRecord } from '../records/index.ts';
@@ -149,15 +149,15 @@ export class Board {
     this.request();
   }
 
-  /**
-   * Removes a stroke from the board. The objects that it created or changed are in the document. `line` is the id of the
-   * one that shows a drawn line: the stroke stays until that can be seen.
-   */
-  end(stroke: InkStroke | EraserStroke, line?: string): void {
-    if (stroke instanceof InkStroke && line !== undefined && this.#source.scene.item(line)?.isLong) {
-      this.#finished.set(line, stroke);
-      return;
-    }
+  /** Replaces a finished line by its object, which `add` puts on the slide. The line stays until that can be seen. */
+  finish(stroke: InkStroke, object: string, add: () => void): void {
+    this.#finished.set(object, stroke);
+    add();
+    if (!this.#source.scene.item(object)?.isLong) this.#drawn(object);
+  }
+
+  /** Removes a stroke from the board. The objects that it created or changed are in the document. */
+  end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
       // Include the movement since the last frame.
       this.#erase(stroke);
@@ -174,8 +174,8 @@ export class Board {
     if (before) this.#drawn(before.id);
     if (after && !before && after === this.#source.scene.items.at(-1)) {
       this.#picture.add(after, this.#moment());
-      // A long object only asks a worker for its picture here.
-      if (after.isLong) return;
+      // Nothing looks different yet: a worker draws the object, and its line is still shown.
+      if (after.isLong && this.#finished.has(after.id)) return;
       for (const piece of after.kind.areaOf && !after.record.transform ? after.remains.area : []) {
         this.#damage.add(this.#pixels(boxOf(piece)));
       }

@@ -4,7 +4,7 @@ import { isInPieces } from '../ink/erase.ts';
 import type { Grain } from '../ink/grain.ts';
 import { pathsOf } from '../ink/ink.ts';
 import { boxOf } from '../ink/outline.ts';
-import { comingRemains, type Inked, remainsOf } from '../ink/remains.ts';
+import { comingRemains, type Inked, remainsOf, showUntilErased } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { isSame } from '../observable-values.ts';
 import type { PictureDrawer, ShownObject, ShownPicture } from '../pictures/pictures.ts';
@@ -53,6 +53,7 @@ export class Item {
     this.box = boxAround(record, bounds);
     const hadBox = before && !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
     if (!this.#hasExactArea && hadBox) this.#whole = keepBoxArea(before.whole, bounds, record.wipes);
+    if (before && record.wipes && !before.record.wipes) showUntilErased(this.whole);
   }
 
   /** Whether erasing cuts what the object draws. Otherwise the object is drawn whole, and clipped to what remains. */
@@ -118,8 +119,10 @@ export class Item {
   }
 
   get bounds(): Box {
-    this.#bounds ??= transformBox(this.record.transform, this.ownBounds);
-    return this.#bounds;
+    if (this.#bounds) return this.#bounds;
+    const bounds = transformBox(this.record.transform, this.ownBounds);
+    if (!this.comingRemains) this.#bounds = bounds;
+    return bounds;
   }
 
   /** The bounds of what the user sees of the object. */
