@@ -79,7 +79,7 @@ export interface BoardState extends BoardsState {
   hostSeekers: readonly string[];
   /** Whether the visitor is leaving, and waits until the others have all of his work. */
   isLeaving: boolean;
-  /** Whether the window is waiting for the board to be saved before it closes. */
+  /** Whether the window is waiting for the board to be saved before it closes. The teacher may end that. */
   isClosing: boolean;
   /** Files that are being put on the board. */
   incoming: readonly { readonly id: number; readonly names: readonly string[] }[];

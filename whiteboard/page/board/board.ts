@@ -156,8 +156,8 @@ export class Board {
       // What is typed in a field, such as the board's name, is saved when the field loses the focus.
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       this.#kept.flush();
-      if (isHostWaiting) await this.files.settle(maxImportWait);
-      await this.boards.close(isSigningIn);
+      const save = () => this.boards.close(isSigningIn);
+      await (isHostWaiting ? orGivenUp(this.files.settle(maxImportWait).then(save)) : save());
       setState({ isClosing: false });
     }, isUnsaved);
     await this.#openOwn();
@@ -381,6 +381,25 @@ function readEdited({ isReverting, ...edit }: Edit): EditedObjects | undefined {
   const change = (['added', 'removed', 'changed'] as const).find((change) => edit[change].length > 0);
   if (!change || (!isReverting && change !== 'removed')) return undefined;
   return { id: crypto.randomUUID(), change, objects: edit[change] };
+}
+
+/**
+ * Resolves once the board is saved, or when the teacher doesn't want to wait any longer. Only she can tell after an
+ * error, too.
+ */
+async function orGivenUp(saving: Promise<void>): Promise<void> {
+  const givenUp = new Promise<void>((resolve) => {
+    const stop = boardStore.subscribe(({ isClosing }) => {
+      if (isClosing) return;
+      stop();
+      resolve();
+    });
+  });
+  const saved = saving.catch((error) => {
+    console.error('The board can’t be saved before the window closes:', error);
+    return givenUp;
+  });
+  await Promise.race([saved, givenUp]);
 }
 
 export const board = new Board(findHost());

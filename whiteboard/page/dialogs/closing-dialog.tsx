@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react';
 import { TavloLoading, TavloModal } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
-import { useBoardState } from '../board/index.ts';
+import { boardStore, useBoardState } from '../board/index.ts';
 
 /** The dialog isn't shown if the window closes sooner. */
 const pause = 400;
+
+/** After this time the teacher may close the window without waiting any longer. */
+const patience = 10_000;
 
 /** Shown while a closing window waits for the board to be saved. */
 export function ClosingDialog() {
@@ -15,20 +18,35 @@ export function ClosingDialog() {
 
 function Waiting() {
   const { formatMessage } = useFormatter();
-  const [isSeen, setSeen] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setSeen(true), pause);
-    return () => clearTimeout(timer);
-  }, []);
+  const isSeen = useIsLater(pause);
+  const isSlow = useIsLater(patience);
+  const close = {
+    label: formatMessage({ id: 'closing.anyway' }),
+    onClick: () => boardStore.setState({ isClosing: false }),
+  };
   return (
     <TavloModal
       open={isSeen}
       title={formatMessage({ id: 'closing.title' })}
-      // An empty footer, because there is nothing to press.
-      footerComponent={<span />}
+      // An empty footer, as long as there is nothing to press.
+      footerComponent={isSlow ? undefined : <span />}
+      buttonDefs={{ primary: { hidden: true }, secondary: close }}
+      // A key that she presses for something else must not close the board.
+      disableAutoFocus
     >
       <p>{formatMessage({ id: 'closing.advice' })}</p>
+      <p role="status">{isSlow && formatMessage({ id: 'closing.slow' })}</p>
       <TavloLoading />
     </TavloModal>
   );
+}
+
+/** Returns true once the component has been shown for this long. */
+function useIsLater(delay: number): boolean {
+  const [isLater, setLater] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLater(true), delay);
+    return () => clearTimeout(timer);
+  }, [delay]);
+  return isLater;
 }
