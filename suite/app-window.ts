@@ -101,6 +101,11 @@ export class AppWindow {
     rmSync(this.#entry, { force: true });
   }
 
+  /** Ends the browser before it can write anything else into its profile. */
+  kill(): void {
+    this.#browser.kill('SIGKILL');
+  }
+
   #watchPage(addresses: readonly string[]): Promise<'closed' | 'failed'> {
     const shown = new Set<string>();
     const note = ({ targetInfo: { targetId, type, url } }: { targetInfo: Target }) => {

@@ -27,8 +27,11 @@ export function readStartOptions(args: readonly string[]): StartOptions {
       as: { type: 'string' },
       displays: { type: 'string' },
       languages: { type: 'string' },
+      failure: { type: 'string' },
     },
   });
+  // The suite passes this to a process that only shows why it has ended.
+  if (values.failure !== undefined) throw new Error(values.failure);
   const stranger = positionals.find((argument) => !argument.startsWith(`${URL_SCHEME}://`));
   if (stranger !== undefined) throw new Error(`"${stranger}" is neither an option nor an address of the suite`);
   for (const name of ['user-data', 'settings'] as const) {
