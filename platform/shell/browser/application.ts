@@ -14,7 +14,7 @@ import { type EventQueue, PreventableEvent } from './event-queue.ts';
 import type { Log } from './log.ts';
 import { HangingSuite, type InstanceLock } from './system/instance-lock.ts';
 import type { SystemRecord } from './system/system-record.ts';
-import { systemTexts } from './system/system-texts.ts';
+import { describeWriteError } from './system/system-texts.ts';
 
 export interface ApplicationFacts {
   name: string;
@@ -137,13 +137,10 @@ export class SuiteApplication extends Emitter<ApplicationEvents> implements Appl
     try {
       return this.#lock.request();
     } catch (error) {
-      const { message } = error as Error;
       const isHanging = error instanceof HangingSuite;
-      const text = systemTexts(this.#facts.languages)['no-writing'];
-      const folder = this.folder('user-data');
       this.#lockFailure = isHanging
-        ? message
-        : text.replace('{folder}', () => folder).replace('{reason}', () => message);
+        ? error.message
+        : describeWriteError(this.#facts.languages, this.folder('user-data'), error);
       throw error;
     }
   }

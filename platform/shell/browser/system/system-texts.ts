@@ -78,3 +78,9 @@ export function systemTexts(languages: readonly string[]): SystemTexts {
   if (!words) return english;
   return Object.fromEntries(Object.keys(english).map((name, at) => [name, words[at]!])) as SystemTexts;
 }
+
+/** Returns the message of a start that can't write into a folder. */
+export function describeWriteError(languages: readonly string[], folder: string, error: unknown): string {
+  const text = systemTexts(languages)['no-writing'];
+  return text.replace('{folder}', () => folder).replace('{reason}', () => (error as Error).message);
+}
