@@ -1,15 +1,17 @@
 import { useThree } from '@react-three/fiber';
-import { CuboidCollider, Physics, RigidBody, useRapier } from '@react-three/rapier';
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import {
   CameraRig,
   Felt,
+  FixedBody,
   type FrameLoop,
   IdleFrameDetector,
+  Physics,
   PrepareAssets,
   RingWall,
   SceneCanvas,
   StudioLight,
+  useSimulation,
 } from '#widgets/ui/scene';
 import type { CoinRecord } from '../coins/coin-set.ts';
 import type { Currency } from '../coins/coin-types.ts';
@@ -66,9 +68,9 @@ function CoinScene({
       <StudioLight intensity={0.45} />
       <CoinLights />
       <PrepareAssets models={useMemo(() => [...models.values()], [models])} />
-      <Physics gravity={[0, -coinWorld.gravity, 0]}>
+      <Physics gravity={coinWorld.gravity}>
         <Ground />
-        <RingWall {...coinWorld.ring} />
+        <RingWall ring={coinWorld.ring} />
         {coins.map((coin, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a coin is identified by its position in the set
           <Coin key={index} coin={coin} model={models.get(coin.type)} />
@@ -87,13 +89,13 @@ function CoinScene({
   );
 }
 
+const tableTop = [{ halfExtents: [100, 5, 100], position: [0, -5, 0] }] as const;
+
 /** The table top is invisible. Only the shadows on it and the felt below are drawn. */
 function Ground() {
   return (
     <>
-      <RigidBody type="fixed" colliders={false} position={[0, -0.5, 0]} {...coinWorld.ground}>
-        <CuboidCollider args={[100, 5, 100]} position={[0, -4.5, 0]} />
-      </RigidBody>
+      <FixedBody boxes={tableTop} material={coinWorld.ground} />
       <Felt radius={7} shift={-0.5} />
       <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
         <planeGeometry args={[200, 200]} />
@@ -104,14 +106,8 @@ function Ground() {
 }
 
 function RestDetector({ interacting, onIdle }: { interacting: { current: boolean }; onIdle: () => void }) {
-  const { world } = useRapier();
-  const isBusy = useCallback(() => {
-    let awake = false;
-    world.forEachRigidBody((body) => {
-      if (body.isDynamic() && !body.isSleeping()) awake = true;
-    });
-    return awake || interacting.current;
-  }, [world, interacting]);
+  const simulation = useSimulation();
+  const isBusy = useCallback(() => simulation.isMoving || interacting.current, [simulation, interacting]);
   return <IdleFrameDetector isBusy={isBusy} onIdle={onIdle} />;
 }
 

@@ -1,6 +1,6 @@
-import { CuboidCollider, RigidBody } from '@react-three/rapier';
 import { useMemo } from 'react';
 import { Mesh, type Object3D } from 'three';
+import { FallingBody } from '#widgets/ui/scene';
 import type { CoinRecord } from '../coins/coin-set.ts';
 import { coinScales, coinSpecs } from '../coins/coin-types.ts';
 import { coinHalfExtents, coinWorld } from '../coins/coin-world.ts';
@@ -23,9 +23,11 @@ export function Coin({ coin: { type, position, rotation }, model }: CoinProps) {
     return copy;
   }, [model]);
   return (
-    <RigidBody colliders={false} position={[...position]} {...coinWorld.coin}>
-      <CuboidCollider args={coinHalfExtents(coinSpecs[type])} mass={coinWorld.mass} />
+    <FallingBody
+      box={{ halfExtents: coinHalfExtents(coinSpecs[type]), position, mass: coinWorld.mass }}
+      properties={coinWorld.coin}
+    >
       {copy && <primitive object={copy} rotation={rotation} scale={coinScales[type]} />}
-    </RigidBody>
+    </FallingBody>
   );
 }

@@ -1,7 +1,15 @@
-import { CuboidCollider, Physics, RigidBody } from '@react-three/rapier';
 import { useCallback, useMemo, useRef } from 'react';
 import type { Group } from 'three';
-import { CameraRig, Felt, IdleFrameDetector, RingWall, SCENE_BACKGROUND, StudioLight } from '#widgets/ui/scene';
+import {
+  CameraRig,
+  Felt,
+  FixedBody,
+  IdleFrameDetector,
+  Physics,
+  RingWall,
+  SCENE_BACKGROUND,
+  StudioLight,
+} from '#widgets/ui/scene';
 import { Die } from './die.tsx';
 import { type ColorMode, type DieResult, dicePalette } from './die-result.ts';
 import { type DieBodies, diceWorld, ringPosition } from './throw-dice.ts';
@@ -31,7 +39,7 @@ const { gravity, ring, dropHeight } = diceWorld;
 
 export function DiceScene(props: DiceSceneProps) {
   return (
-    <Physics gravity={[0, -gravity, 0]}>
+    <Physics gravity={gravity}>
       <Table {...props} />
     </Physics>
   );
@@ -63,7 +71,7 @@ function Table({
   return (
     <>
       <fog attach="fog" args={[SCENE_BACKGROUND, 10, 80]} />
-      <RingWall {...ring} />
+      <RingWall ring={ring} />
       <group ref={thrown}>
         <Ground />
         {Array.from({ length: numberOfDice }, (_, index) => {
@@ -74,7 +82,7 @@ function Table({
               key={`${numberOfDice} ${index}`}
               position={[x, 1.2, z]}
               color={colors[index]}
-              bodyRef={(body) => {
+              onBody={(body) => {
                 bodies[index] = body;
               }}
             />
@@ -101,15 +109,17 @@ function Table({
   );
 }
 
+const tableTop = [{ halfExtents: [100, 1, 100], position: [0, -1, 0] }] as const;
+
 /** The table top is invisible. Only the shadows on it are drawn. */
 function Ground() {
   return (
-    <RigidBody type="fixed" colliders={false}>
-      <CuboidCollider args={[100, 1, 100]} position={[0, -1, 0]} />
+    <>
+      <FixedBody boxes={tableTop} />
       <mesh rotation={[-Math.PI / 2, 0, 0]} receiveShadow>
         <planeGeometry args={[200, 200]} />
         <shadowMaterial transparent opacity={0.6} />
       </mesh>
-    </RigidBody>
+    </>
   );
 }

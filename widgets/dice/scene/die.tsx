@@ -1,8 +1,8 @@
 import { useLoader } from '@react-three/fiber';
-import { CuboidCollider, type RapierRigidBody, RigidBody } from '@react-three/rapier';
-import { type Ref, useLayoutEffect, useMemo } from 'react';
+import { useLayoutEffect, useMemo } from 'react';
 import { type Color, Mesh, type MeshStandardMaterial, type Object3D } from 'three';
 import { GLTFLoader } from 'three/examples/jsm/loaders/GLTFLoader.js';
+import { FallingBody, type FallingBodyProps } from '#widgets/ui/scene';
 import address from './models/dice_highres_red.glb?url';
 import { diceWorld } from './throw-dice.ts';
 
@@ -12,20 +12,20 @@ export interface DieProps {
   position: [x: number, y: number, z: number];
   /** White if undefined. */
   color: string | undefined;
-  bodyRef: Ref<RapierRigidBody>;
+  onBody: FallingBodyProps['onBody'];
 }
 
 const { die, halfExtent } = diceWorld;
+const halfExtents = [halfExtent, halfExtent, halfExtent] as const;
 
-export function Die({ position, color, bodyRef }: DieProps) {
+export function Die({ position, color, onBody }: DieProps) {
   const { scene } = useLoader(GLTFLoader, address);
   const model = useMemo(() => coloured(scene, color), [scene, color]);
   useLayoutEffect(() => () => model.traverse((part) => part instanceof Mesh && part.material.dispose()), [model]);
   return (
-    <RigidBody ref={bodyRef} colliders={false} position={position} {...die}>
-      <CuboidCollider args={[halfExtent, halfExtent, halfExtent]} />
+    <FallingBody box={{ halfExtents, position }} properties={die} onBody={onBody}>
       <primitive object={model} />
-    </RigidBody>
+    </FallingBody>
   );
 }
 

@@ -1,5 +1,5 @@
-import { useAfterPhysicsStep } from '@react-three/rapier';
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
+import { useSimulation } from '#widgets/ui/scene';
 import type { DieResult } from './die-result.ts';
 import { readTopFace } from './read-top-face.ts';
 import { SettleDetector } from './settle-detector.ts';
@@ -19,17 +19,21 @@ export function useSettleDetection(
   colors: readonly string[],
   onComplete: (results: DieResult[]) => void,
 ): Settling {
+  const simulation = useSimulation();
   const [detector, settling] = useMemo(() => {
     const detector = new SettleDetector();
     return [detector, { hasSettled: false, reset: () => detector.reset() }];
   }, []);
 
-  // A simulation step is always 1/60 s, regardless of the frame rate.
-  useAfterPhysicsStep(() => {
-    const present = bodies.filter((body) => body !== null);
-    if (!detector.look(present)) return;
-    settling.hasSettled = true;
-    onComplete(present.map((body, index) => ({ value: readTopFace(body.rotation()), color: colors[index] })));
-  });
+  useEffect(
+    () =>
+      simulation.on('step', () => {
+        const present = bodies.filter((body) => body !== null);
+        if (!detector.look(present)) return;
+        settling.hasSettled = true;
+        onComplete(present.map((body, index) => ({ value: readTopFace(body.rotation()), color: colors[index] })));
+      }),
+    [simulation, bodies, colors, onComplete, detector, settling],
+  );
   return settling;
 }

@@ -11,6 +11,9 @@ export interface RingBox {
   halfExtents: [width: number, height: number, depth: number];
 }
 
+/** Dice and coins bounce off the wall without losing speed. */
+export const wallMaterial = { restitution: 1, friction: 0 } as const;
+
 const THICKNESS = 0.2;
 
 /** A round wall that consists of boxes. */

@@ -1,20 +1,9 @@
-import { CuboidCollider, RigidBody } from '@react-three/rapier';
-import { type Ring, ringBoxes } from './ring-boxes.ts';
+import { useMemo } from 'react';
+import { FixedBody } from './physics.tsx';
+import { type Ring, ringBoxes, wallMaterial } from './ring-boxes.ts';
 
 /** An invisible wall that keeps dice and coins on the table. */
-export function RingWall(ring: Ring) {
-  return (
-    <RigidBody type="fixed" colliders={false}>
-      {ringBoxes(ring).map(({ position, turn, halfExtents }) => (
-        <CuboidCollider
-          key={turn}
-          args={halfExtents}
-          position={position}
-          rotation={[0, turn, 0]}
-          restitution={1}
-          friction={0}
-        />
-      ))}
-    </RigidBody>
-  );
+export function RingWall({ ring }: { ring: Ring }) {
+  const boxes = useMemo(() => ringBoxes(ring), [ring]);
+  return <FixedBody boxes={boxes} material={wallMaterial} />;
 }
