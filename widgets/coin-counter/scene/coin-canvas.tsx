@@ -71,9 +71,9 @@ function CoinScene({
       <Physics gravity={coinWorld.gravity}>
         <Ground />
         <RingWall ring={coinWorld.ring} />
-        {coins.map((coin, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a coin is identified by its position in the set
-          <Coin key={index} coin={coin} model={models.get(coin.type)} />
+        {coins.map((coin) => (
+          // No two coins start at the same position, not even in two sets. A key of both would keep a coin that has fallen.
+          <Coin key={coin.position.join()} coin={coin} model={models.get(coin.type)} />
         ))}
         <RestDetector interacting={interacting} onIdle={onRequestIdleRender} />
       </Physics>
