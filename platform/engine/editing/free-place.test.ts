@@ -82,6 +82,15 @@ test('without free space in view, a text may cover a picture, but no text; anyth
   });
 });
 
+test('a text that was erased completely takes up no space', () => {
+  const project = openProject([picture, { ...picture, kind: 'text' }] as never, {}, { width: 400, height: 100 });
+  const wipes = { one: { way: [0, 50, 400, 50], radius: 100 } };
+  putObject(project, 'figure', 1, { kind: 'picture', width: 400, height: 100 });
+  putObject(project, 'erased', 2, { kind: 'text', width: 400, height: 100, wipes });
+  const transform = move(20, 10);
+  expect(placeBeside(project, { kind: 'text', transform, width: 300, height: 50 })).toEqual(transform);
+});
+
 test('a new equation is placed above a shape that leaves no room below it or beside it', () => {
   const project = openProject([picture] as never, {}, view);
   putObject(project, 'figure', 1, { kind: 'picture', width: 1000, height: 300, transform: [1, 0, 0, 1, 0, 250] });

@@ -47,16 +47,15 @@ export function placeBeside(project: Project, object: NewObject, { box, isInOrde
   const items = project.scene.items.filter((item) => isInTheWay(item, kind));
   const free = nearestOffset(offsetsOnto(items, needed), allowed);
   const { x, y } =
-    free ?? (isWritten(kind) ? offsetFromTexts(project, needed, allowed) : leastCovering(items, needed, allowed));
+    free ??
+    (isWritten(kind) ? offsetFromTexts(project, items, needed, allowed) : leastCovering(items, needed, allowed));
   return freePlace(project.scene, multiply(move(x, y), transform));
 }
 
 /** A new text may cover a picture, but no other text: nobody could read them. Without room, the view follows it down. */
-function offsetFromTexts({ scene, board, views }: Project, box: Box, allowed: Box): Point {
-  const onTexts = offsetsOnto(
-    scene.items.filter(({ record }) => isWritten(record.kind)),
-    box,
-  );
+function offsetFromTexts({ board, views }: Project, items: readonly Item[], box: Box, allowed: Box): Point {
+  const texts = items.filter(({ record }) => isWritten(record.kind));
+  const onTexts = offsetsOnto(texts, box);
   const free = nearestOffset(onTexts, allowed);
   if (free) return free;
   const y = offsetDown(onTexts);
@@ -66,8 +65,9 @@ function offsetFromTexts({ scene, board, views }: Project, box: Box, allowed: Bo
 
 /** Whether a new object of this kind must not cover an item. Instruments lie on everything else, to measure it. */
 function isInTheWay({ isSeen, record }: Item, kind: ObjectRecord['kind']): boolean {
+  if (!isSeen) return false;
   if (kind === 'instrument') return record.kind === 'instrument';
-  return isSeen && !record.isBackground && (record.kind !== 'placeholder' || kind === 'placeholder');
+  return !record.isBackground && (record.kind !== 'placeholder' || kind === 'placeholder');
 }
 
 function isWritten(kind: ObjectRecord['kind']): boolean {
