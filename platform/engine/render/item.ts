@@ -51,9 +51,21 @@ export class Item {
     this.isLong = kind.isLong?.(record) ?? false;
     const bounds = kind.boundsOf(record);
     this.box = boxAround(record, bounds);
-    const hadBox = before && !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
-    if (!this.#hasExactArea && hadBox) this.#whole = keepBoxArea(before.whole, bounds, record.wipes);
-    if (before && record.wipes && !before.record.wipes) showUntilErased(this.whole);
+    if (before) this.#keepAreas(before, bounds);
+  }
+
+  /** Uses the areas of the previous item if they are the same, because what remains of an area is cached by the area. */
+  #keepAreas(before: Item, bounds: Box): void {
+    const { wipes } = this.record;
+    const hadBounds = !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
+    if (!this.#hasExactArea && hadBounds) this.#whole = keepBoxArea(before.whole, bounds, wipes);
+    if (!wipes) return;
+    const visible = this.kind.visibleBoxOf?.(this.record);
+    const wasVisible = before.kind.visibleBoxOf?.(before.record);
+    if (visible && wasVisible && isSame(visible, wasVisible)) {
+      this.#visibleWhole = keepBoxArea(before.visibleWhole, visible, wipes);
+    }
+    if (!before.record.wipes) for (const area of [this.whole, this.visibleWhole]) showUntilErased(area);
   }
 
   /** Whether erasing cuts what the object draws. Otherwise the object is drawn whole, and clipped to what remains. */
@@ -112,10 +124,10 @@ export class Item {
     return isSeen;
   }
 
-  /** The exact bounds of what is left of the object, in its own units. */
+  /** The exact bounds of what is left of the object, in its own units. Until that is known, those of all of it. */
   get ownBounds(): Box {
-    if (!this.#hasExactArea && !this.record.wipes) return this.kind.boundsOf(this.record);
-    return this.remains.area.map(boxOf).reduce(unionBox);
+    const isKnown = (this.#hasExactArea || this.record.wipes) && this.remains.area.length > 0;
+    return isKnown ? this.remains.area.map(boxOf).reduce(unionBox) : this.kind.boundsOf(this.record);
   }
 
   get bounds(): Box {
