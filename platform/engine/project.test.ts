@@ -14,6 +14,12 @@ import { TextSession } from './text/text-session.ts';
 import { move } from './transform.ts';
 import { LineInputType, LineType, WhiteboardObjectType } from './vocabulary.ts';
 
+// A worker draws long lines.
+vi.mock('./pictures/drawings.ts', async (original) => ({
+  ...(await original<object>()),
+  partPainter: () => async () => ({ width: 1, height: 1, close: () => {} }),
+}));
+
 beforeAll(() => {
   runWithoutScreen();
   vi.stubGlobal('Path2D', class {});
@@ -50,6 +56,25 @@ test('a board that others may have still knows what was removed after undo has e
     return project.document.steps().some(({ changes }) => changes.some((change) => change.type === 'remove'));
   };
   expect([remainsAfter(true), remainsAfter(false)]).toEqual([true, false]);
+});
+
+test('the picture of a removed long line is kept for undo, and freed when that ends', async () => {
+  const project = open();
+  putObject(project, 'scribble', 1);
+  const [object] = objectsOf(project);
+  const box = { left: 0, top: 0, right: 100, bottom: 20 };
+  const draw = () => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    const viewer = { id: 'scribble', scale: 1, seen: box, isInView: () => true, again: () => {} };
+    return project.pictures.draw(context, { object: object!, box }, viewer);
+  };
+  draw();
+  await vi.waitUntil(() => draw() === 'shown');
+  project.endHistory();
+  project.run([{ type: 'remove', id: 'scribble' }]);
+  expect(draw()).toBe('shown');
+  project.endHistory();
+  expect(draw()).toBe('coming');
 });
 
 test('undo and redo first show the slide that they will change', () => {

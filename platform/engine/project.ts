@@ -335,7 +335,7 @@ export class Project {
 
   /** Ends undo and redo of everything so far. Removed records are only kept if somebody else may still restore them. */
   endHistory(): void {
-    this.history.reset();
+    this.#resetHistory();
     if (!this.canBeShared) this.#document.forgetRemoved();
   }
 
@@ -372,7 +372,7 @@ export class Project {
       !changes.some((change) => change.type === 'put' && change.record.kind === kind);
     const basics = [this.record, this.slides.current].filter(isMissing).map(toPut);
     this.document.replace(basics.length > 0 ? [...steps, { ...beginning, changes: basics }] : steps);
-    this.history.reset();
+    this.#resetHistory();
   }
 
   /** Whether the user can only look at the board. */
@@ -434,6 +434,11 @@ export class Project {
     this.strokes.endAll();
     this.board.destroy();
     this.pictures.destroy();
+  }
+
+  #resetHistory(): void {
+    this.history.reset();
+    this.pictures.forgetObjects((id) => this.document.record(id) !== undefined);
   }
 
   #newScene(slide = this.slides.currentId): Scene {

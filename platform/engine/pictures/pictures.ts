@@ -200,6 +200,16 @@ export class Pictures {
     }
   }
 
+  /** Frees the memory of long objects that the board no longer has, except for one that is being drawn just now. */
+  forgetObjects(has: (id: string) => boolean): void {
+    for (const [key, artwork] of this.#artworks) {
+      if (!artwork.object || artwork.isBusy || has(artwork.object.object.id)) continue;
+      for (const piece of artwork.pieces) this.#drop(artwork, piece);
+      this.#queue.delete(artwork);
+      this.#artworks.delete(key);
+    }
+  }
+
   destroy(): void {
     this.#queue.clear();
     this.forget();
