@@ -1,6 +1,6 @@
 import { isInPieces, isNearLine } from '../ink/erase.ts';
 import { pathFrom } from '../paths.ts';
-import type { ShapeRecord } from '../records/index.ts';
+import { pathLength, type ShapeRecord } from '../records/index.ts';
 import { ShapeBorderStyle, ShapeEndCapType, ShapeType, WhiteboardObjectType } from '../vocabulary.ts';
 import type { Kind } from './kind.ts';
 import { type LineEnd, outlineOf, type ShapeOutline } from './shape-outlines.ts';
@@ -34,7 +34,7 @@ export const shape: Kind<ShapeRecord> = {
     const { points = [], width, height, borderWidth, borderStyle } = record;
     const cycle = borderWidth * dashes[borderStyle].reduce((sum, length) => sum + length, 0);
     if (cycle === 0) return false;
-    return (points.length > 0 ? lengthOf(points) : 2 * (width + height)) / cycle > maxDashes;
+    return (points.length > 0 ? pathLength(points) : 2 * (width + height)) / cycle > maxDashes;
   },
 
   hits(record, { x, y }, reach) {
@@ -94,14 +94,6 @@ const [maxCorners, maxDashes] = [1000, 2000];
 
 function hasManyCorners({ points = [] }: ShapeRecord): boolean {
   return points.length > 2 * maxCorners;
-}
-
-function lengthOf(points: readonly number[]): number {
-  let length = 0;
-  for (let at = 2; at < points.length; at += 2) {
-    length += Math.hypot(points[at]! - points[at - 2]!, points[at + 1]! - points[at - 1]!);
-  }
-  return length;
 }
 
 /** Lengths of dashes and gaps in turn, as multiples of the line's width. */

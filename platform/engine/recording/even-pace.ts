@@ -1,5 +1,5 @@
 import { clamp } from '#common';
-import type { BoardRecord, Change, StrokeRecord } from '../records/index.ts';
+import { type BoardRecord, type Change, pathLength, type StrokeRecord } from '../records/index.ts';
 import type { FrameRange } from './clips.ts';
 import type { TimedEvent } from './timeline.ts';
 
@@ -86,13 +86,7 @@ function wayOf({ events }: Block): number {
 }
 
 function lineLength(change: Change): number {
-  if (change.type !== 'put' || !isStroke(change.record)) return 0;
-  const { samples } = change.record;
-  let length = 0;
-  for (let at = 4; at < samples.length; at += 4) {
-    length += Math.hypot(samples[at]! - samples[at - 4]!, samples[at + 1]! - samples[at - 3]!);
-  }
-  return length;
+  return change.type === 'put' && isStroke(change.record) ? pathLength(change.record.samples, 4) : 0;
 }
 
 function isStroke(record: BoardRecord): record is StrokeRecord {
