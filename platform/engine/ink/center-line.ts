@@ -23,8 +23,8 @@ const speedWindow = 25;
 /** Without a pressure sensor, this speed or more gives the lowest pressure (style pixels per millisecond). */
 const maxSpeed = 3.2;
 /**
- * Maximum radius of a line (slide units). Thicker ones take too long to compute, and only a stroke from a changed page would have them:
- * its samples may report any pressure.
+ * Maximum radius of a line (slide units). Thicker ones take too long to compute, and only a stroke from a changed page
+ * would have them: its samples may report any pressure.
  */
 const maxRadius = 200;
 /** Minimum distance between knots of the curve (style pixels). */
@@ -63,8 +63,8 @@ export class CenterLine {
   }
 
   /**
-   * Adds a sample, in slide units. If no sample has a pressure, it is derived from the speed. Some pens report it only with some
-   * samples: those in between are interpolated. Returns whether the sample adds anything new.
+   * Adds a sample, in slide units. If no sample has a pressure, it is derived from the speed. Some pens report it only
+   * with some samples: those in between are interpolated. Returns whether the sample adds anything new.
    */
   add(slideX: number, slideY: number, time: number, pressure = Number.NaN): boolean {
     const [x, y] = [slideX * this.#zoom, slideY * this.#zoom];

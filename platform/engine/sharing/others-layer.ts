@@ -139,9 +139,10 @@ export class OthersLayer implements LivePainter {
       other.strokes.set(id, running);
       this.#project.board.begin(running.stroke);
     }
+    if (running.samples.length !== from) return;
     const all = [...running.samples, ...samples];
     // The rest of a long line is shown when the line is finished: a worker draws it then.
-    if (running.samples.length !== from || isLongLine({ ...look, samples: all })) return;
+    if (isLongLine({ ...look, samples: all })) return;
     // A line without ink stays as it is: its next samples come too late.
     if (isGuest(other.client) && !other.ink.use(id, samples)) return;
     running.samples = all;
