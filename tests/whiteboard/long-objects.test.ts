@@ -125,3 +125,44 @@ test('a long line stays visible when the pointer lifts, and an eraser cuts it', 
   expect(await board.isInked([600, 350])).toBe(false);
   expect(await board.isInked([700, 350])).toBe(true);
 });
+
+test('a shape that was erased along a long path stays visible while it is resized', async ({ board }) => {
+  const { page } = board;
+  await page.evaluate(() => {
+    const engine = window.whiteboard.context!.engine!;
+    const way = Array.from({ length: 400 }, (_, at) => [320 + (at % 3), 220 + at / 10]).flat();
+    const look = {
+      fillColor: '#3c85e2',
+      borderColor: '#3c85e2',
+      borderWidth: 4,
+      borderStyle: 1,
+      endCapA: 0,
+      endCapB: 0,
+    };
+    const place = { slide: engine.slides.currentId, order: 1, transform: [1, 0, 0, 1, 300, 200] };
+    const wipes = { wipe: { way, radius: 10, transform: [1, 0, 0, 1, -300, -200] } };
+    const record = { kind: 'shape', id: 'box', shapeType: 0, width: 400, height: 300, ...look, ...place, wipes };
+    engine.run([{ type: 'put', record } as unknown as Change]);
+  });
+  await board.choose('Select');
+  await expect.poll(() => board.isInked([500, 350])).toBe(true);
+  await page.mouse.click(500, 350);
+  await page.evaluate(() => {
+    const context = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas')!.getContext('2d')!;
+    const seen: boolean[] = [];
+    Object.assign(window, { seen });
+    const look = () => {
+      seen.push(context.getImageData(500, 350, 1, 1).data[3]! > 0);
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+  await page.mouse.move(702, 502);
+  await page.mouse.down();
+  await page.mouse.move(850, 610, { steps: 30 });
+  await page.mouse.up();
+  await expect.poll(() => board.isInked([820, 580])).toBe(true);
+  expect(await page.evaluate(() => (window as unknown as { seen: boolean[] }).seen)).not.toContain(false);
+  // The hole has grown with the shape.
+  await expect.poll(() => board.isInked([328, 240])).toBe(false);
+});

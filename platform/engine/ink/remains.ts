@@ -30,8 +30,15 @@ const maxPoints = 200;
 const known = new WeakMap<Inked, Known>();
 const remote = new WeakMap<Entries<Wipe>, WeakMap<Inked, RemoteRemains>>();
 
-/** The work for each ink, until it has finished. */
-const running = new WeakMap<Inked, Promise<void>>();
+/** The erasing that runs for some ink. Ink that takes the place of other ink shares it. */
+interface Erasing {
+  running?: Promise<void> | undefined;
+}
+
+const erasings = new WeakMap<Inked, Erasing>();
+
+/** What is shown of ink until a worker has erased it for the first time. */
+const shownFirst = new WeakMap<Inked, Inked>();
 
 const worker = new Remote<ErasingCalls>(
   async () => inWorker(new Worker(new URL('./erasing-worker.ts', import.meta.url), { type: 'module' })),
@@ -66,9 +73,19 @@ export function comingRemains(whole: Inked, wipes: Entries<Wipe> | undefined): P
   return wipes && remote.get(wipes)?.get(whole)?.coming;
 }
 
-/** Lets ink that users see already stay visible while a worker subtracts its first wipes. */
-export function showUntilErased(whole: Inked): void {
-  if (!known.has(whole)) known.set(whole, { wipes: [], remains: whole });
+/**
+ * Called when an object that users see already has changed: `whole` takes the place of `before`. `remains` is shown until
+ * a worker has calculated what is left of it.
+ */
+export function replaceInk(before: Inked, whole: Inked, remains: () => Inked): void {
+  if (before !== whole) erasings.set(whole, erasingOf(before));
+  if (!known.has(whole) && !shownFirst.has(whole)) shownFirst.set(whole, remains());
+}
+
+function erasingOf(ink: Inked): Erasing {
+  const erasing = erasings.get(ink) ?? {};
+  erasings.set(ink, erasing);
+  return erasing;
 }
 
 /** Caches what an eraser has already computed during its drag, so that nothing is left to compute at its end. */
@@ -77,16 +94,19 @@ export function cacheRemains(whole: Inked, wipes: readonly Wipe[], remains: Inke
 }
 
 /**
- * Only one erasing of the same ink runs at a time. While a recording plays an eraser, each frame has another one, and
- * those in between are left out.
+ * Only one erasing of the same object runs at a time. While a recording plays an eraser, or the user resizes the object,
+ * each frame has another one, and those in between are left out.
  */
 function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: readonly Wipe[]): Inked {
-  const erased: RemoteRemains = { remains: known.get(whole)?.remains ?? { area: [] }, coming: undefined };
+  const erased: RemoteRemains = {
+    remains: known.get(whole)?.remains ?? shownFirst.get(whole) ?? { area: [] },
+    coming: undefined,
+  };
   const byWhole = remote.get(wipes) ?? new WeakMap<Inked, RemoteRemains>();
   remote.set(wipes, byWhole.set(whole, erased));
-  const earlier = running.get(whole);
-  if (earlier) {
-    erased.coming = earlier.then(() => void byWhole.delete(whole));
+  const erasing = erasingOf(whole);
+  if (erasing.running) {
+    erased.coming = erasing.running.then(() => void byWhole.delete(whole));
     return erased.remains;
   }
   erased.coming = worker
@@ -99,9 +119,9 @@ function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: re
       erased.remains = remains;
       erased.coming = undefined;
       known.set(whole, { wipes: Object.values(wipes), remains });
-      running.delete(whole);
+      erasing.running = undefined;
     });
-  running.set(whole, erased.coming);
+  erasing.running = erased.coming;
   return erased.remains;
 }
 

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { transformItem } from '../editing/object-drag.ts';
 import { picture } from '../kinds/picture.ts';
 import type { ObjectRecord } from '../records/index.ts';
+import { scale } from '../transform.ts';
 import { Item } from './item.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -13,17 +15,23 @@ const label = { kind: 'text', id: 'label', slide: 's', order: 1, width: 100, hei
 const way = Array.from({ length: 300 }, (_, at) => [80 + (at % 2), at / 10]).flat();
 const erased = { ...label, wipes: { one: { way, radius: 5 } } };
 
-test('a text stays visible while a worker calculates what an eraser has left of it', () => {
+test('an erased text stays visible while a worker calculates what is left of it, also while it is resized', async () => {
+  const asked = vi.fn();
   vi.stubGlobal(
     'Worker',
     class {
-      postMessage() {}
+      postMessage = asked;
     },
   );
   const again = { ...erased, wipes: { ...erased.wipes, two: { way, radius: 6 } } };
   const first = new Item(erased, kind, new Item(label, kind));
   const second = new Item(again, kind, first);
-  expect([first.isSeen, second.isSeen]).toEqual([true, true]);
-  const loaded = new Item(erased, kind);
-  expect([first, second, loaded].map(({ bounds }) => bounds.right)).toEqual([100, 100, 100]);
+  const sizes = [1.5, 2, 2.5, 3].map((x) => transformItem(second, scale(x, 1), false));
+  expect([first, second, ...sizes].map(({ isSeen, bounds }) => isSeen && bounds.right)).toEqual([
+    100, 100, 150, 200, 250, 300,
+  ]);
+  expect(new Item(erased, kind).bounds.right).toBe(100);
+  // Once for the whole box, and once for the letters. What is resized meanwhile waits.
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  expect(asked).toHaveBeenCalledTimes(2);
 });

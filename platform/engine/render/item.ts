@@ -3,8 +3,8 @@ import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
 import { isInPieces } from '../ink/erase.ts';
 import type { Grain } from '../ink/grain.ts';
 import { pathsOf } from '../ink/ink.ts';
-import { boxOf } from '../ink/outline.ts';
-import { comingRemains, type Inked, remainsOf, showUntilErased } from '../ink/remains.ts';
+import { boxOf, type Ring } from '../ink/outline.ts';
+import { comingRemains, type Inked, remainsOf, replaceInk } from '../ink/remains.ts';
 import type { Kind } from '../kinds/kind.ts';
 import { isSame } from '../observable-values.ts';
 import type { PictureDrawer, ShownObject, ShownPicture } from '../pictures/pictures.ts';
@@ -54,18 +54,24 @@ export class Item {
     if (before) this.#keepAreas(before, bounds);
   }
 
-  /** Uses the areas of the previous item if they are the same, because what remains of an area is cached by the area. */
+  /**
+   * Uses the areas of the previous item if they are the same, because what remains of an area is cached by the area.
+   * Otherwise users go on seeing what remained of the old ones until that of the new ones is known.
+   */
   #keepAreas(before: Item, bounds: Box): void {
-    const { wipes } = this.record;
-    const hadBounds = !before.#hasExactArea && isSame(bounds, before.kind.boundsOf(before.record));
-    if (!this.#hasExactArea && hadBounds) this.#whole = keepBoxArea(before.whole, bounds, wipes);
+    const { kind, record } = this;
+    const { wipes } = record;
+    const isExact = this.#hasExactArea || before.#hasExactArea;
+    const oldBounds = before.kind.boundsOf(before.record);
+    if (!isExact && isSame(bounds, oldBounds)) this.#whole = keepBoxArea(before.whole, bounds, wipes);
     if (!wipes) return;
-    const visible = this.kind.visibleBoxOf?.(this.record);
-    const wasVisible = before.kind.visibleBoxOf?.(before.record);
-    if (visible && wasVisible && isSame(visible, wasVisible)) {
-      this.#visibleWhole = keepBoxArea(before.visibleWhole, visible, wipes);
-    }
-    if (!before.record.wipes) for (const area of [this.whole, this.visibleWhole]) showUntilErased(area);
+    if (!isExact) replaceInk(before.whole, this.whole, () => scaled(before.remains, oldBounds, bounds));
+    else if (before.#whole) replaceInk(before.#whole, this.whole, () => before.remains);
+    const visible = kind.visibleBoxOf?.(record);
+    const oldVisible = before.kind.visibleBoxOf?.(before.record);
+    if (!visible || !oldVisible) return;
+    if (isSame(visible, oldVisible)) this.#visibleWhole = keepBoxArea(before.visibleWhole, visible, wipes);
+    replaceInk(before.visibleWhole, this.visibleWhole, () => scaled(before.visibleRemains, oldVisible, visible));
   }
 
   /** Whether erasing cuts what the object draws. Otherwise the object is drawn whole, and clipped to what remains. */
@@ -249,6 +255,15 @@ function keepBoxArea(area: Inked, { left, top, right, bottom }: Box, wipes: Entr
   const areas = boxAreas.get(wipes) ?? new Map<string, Inked>();
   boxAreas.set(wipes, areas.set(String([left, top, right, bottom]), area));
   return area;
+}
+
+/** Scales what remains of a box to the size of another one. */
+function scaled({ area }: Inked, from: Box, to: Box): Inked {
+  const x = (to.right - to.left) / (from.right - from.left || 1);
+  const y = (to.bottom - to.top) / (from.bottom - from.top || 1);
+  const scaledRing = (ring: Ring) =>
+    ring.map((value, at) => (at % 2 === 0 ? to.left + x * (value - from.left) : to.top + y * (value - from.top)));
+  return { area: area.map((piece) => piece.map(scaledRing)) };
 }
 
 function isSameBut(field: string, one: object, other: object): boolean {
