@@ -152,6 +152,23 @@ test('each slide keeps its position and zoom, and a slide opened for the first t
   expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
+test('a slide is first shown whole even if a worker still calculates what an eraser has left of its only object', () => {
+  vi.stubGlobal(
+    'Worker',
+    class {
+      postMessage() {}
+    },
+  );
+  const project = open({}, { width: 1000, height: 500 });
+  project.slides.add(1);
+  const way = Array.from({ length: 300 }, (_, at) => [at, at % 2]).flat();
+  const size = { width: 2000, height: 1000 };
+  putObject(project, 'poster', 1, { slide: project.slides.all[1]!.id, ...size, wipes: { one: { way, radius: 5 } } });
+  project.slides.changeTo(1);
+  vi.stubGlobal('Worker', undefined);
+  expect(project.board.view.zoom).toBe(0.5);
+});
+
 test('a document page is first shown between the toolbars, but other objects may lie under them', () => {
   const project = open({}, { width: 1000, height: 500 });
   project.insets = { top: 50, right: 0, bottom: 50, left: 0 };

@@ -122,11 +122,15 @@ export class Item {
     return coming.length > 0 ? Promise.all(coming) : undefined;
   }
 
-  /** False if the object was erased completely. Such objects aren't shown, hit, selected or counted. */
+  /**
+   * False if the object was erased completely. Such objects aren't shown, hit, selected or counted. While a worker still
+   * calculates what is left, the object counts.
+   */
   get isSeen(): boolean {
     if (this.#isSeen !== undefined) return this.#isSeen;
     const isSeen = !this.record.wipes || this.visibleRemains.area.length > 0;
-    if (!comingRemains(this.visibleWhole, this.record.wipes)) this.#isSeen = isSeen;
+    if (comingRemains(this.visibleWhole, this.record.wipes)) return true;
+    this.#isSeen = isSeen;
     return isSeen;
   }
 
@@ -180,8 +184,8 @@ export class Item {
     const { record, kind } = this;
     const again = () => surface.again?.(record);
     void this.comingRemains?.then(again);
-    if (!this.isSeen) return;
     const { transform, alpha = 1, hasShadow, wipes } = record;
+    if (!this.isSeen || (wipes && this.remains.area.length === 0)) return;
     const isPlain = !transform && alpha === 1 && !hasShadow && !this.isLong && (!wipes || this.#hasExactArea);
     if (!isPlain) {
       context.save();
