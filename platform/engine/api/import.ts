@@ -83,7 +83,7 @@ export class Import extends Handle {
     if (read.length > 0) await importFiles(this.#project, this.#sources.importers, read, onBoard);
     for (const file of files.filter(isSelection)) {
       const { bytes, modelCenter } = this.#read(file);
-      await putSelection(this.#project, new Blob([bytes]), modelCenter);
+      await putSelection(onBoard, new Blob([bytes]), modelCenter);
     }
   }
 

@@ -69,6 +69,19 @@ test('a selection pasted twice into another board keeps its groups, erased parts
   expect(pictures.some(({ id }) => ['sea', 'other'].includes(id))).toBe(false);
 });
 
+test('a selection that is still being read when another board opens comes onto the one for which it was pasted', async () => {
+  const { engine, context } = await open([fileRecord as BoardRecord, ...objects]);
+  context.editor.selection.selectAll(false);
+  const { context: shown, paste } = await open([objects[0]!], new Map());
+  const { context: left } = await open([objects[0]!], new Map());
+  shown.import.holdBoard = () => async (work) => work(left.import);
+  await paste(await context.editor.selection.selectionClipboardData(engine.FS, 'a type'));
+  expect([shown, left].map((board) => objectsOn(board).filter(({ kind }) => kind === 'picture').length)).toEqual([
+    0, 2,
+  ]);
+  expect(await left.getFile(file)?.text()).toBe('a photo');
+});
+
 test.each([
   ['data that isn’t a selection', async () => new Blob(['{}']), 'damaged'],
   [

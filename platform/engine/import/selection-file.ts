@@ -5,6 +5,7 @@ import { filesNamedBy } from '../file/named-files.ts';
 import type { SavedBoard } from '../file/project-file.ts';
 import type { Project } from '../project.ts';
 import type { FileHash, FileRecord } from '../records/index.ts';
+import type { OnBoard } from './import-files.ts';
 import { ImportError } from './importer.ts';
 
 /** File extension of a selection in the clipboard. Project files have another one. */
@@ -38,9 +39,12 @@ export async function writeSelection(project: Project): Promise<Blob> {
  * Adds such objects to the current slide, and selects them: around a point, or where they were on their own slide.
  * Rejects with an `ImportError` when they can't be read; nothing has changed then.
  */
-export async function putSelection(project: Project, file: Blob, at?: Point): Promise<void> {
-  const copied = copiedIn(await read(file), project);
-  if (!putCopies(project, copied, at) && !project.isReadonly) throw new ImportError('unknown');
+export async function putSelection(onBoard: OnBoard, file: Blob, at?: Point): Promise<void> {
+  const saved = await read(file);
+  await onBoard((board) => {
+    const copied = copiedIn(saved, board);
+    if (!putCopies(board, copied, at) && !board.isReadonly) throw new ImportError('unknown');
+  });
 }
 
 async function read(file: Blob): Promise<SavedBoard> {
