@@ -14,9 +14,9 @@ export class Shares {
   }
 
   /**
-   * Whether a guest may add so much, if everything together has the size `total` then. Whoever fills the room has to stop
-   * before those who have added little. A small share stays free for each member, also if he comes back again and again
-   * as somebody else.
+   * Whether a guest may add something of this size. `total` is the size of everything together, including that. A guest
+   * who fills the room is stopped before those who have added little. A small share stays free for each member, so that
+   * nobody can use up all by joining again and again.
    */
   mayAdd(client: string, size: number, total: number): boolean {
     const share = this.#limit / (2 * maxRoomClients);

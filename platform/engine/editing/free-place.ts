@@ -31,7 +31,7 @@ type NewObject = Pick<SizedRecord, 'kind' | 'transform' | 'width' | 'height'>;
 interface Space {
   /** The space that the object needs, if that isn't its present size. */
   box?: Box;
-  /** Whether it must come after the objects there in reading direction: users can't choose the place. */
+  /** Whether the object must follow those there in reading order, like the next lines of a text. */
   isInOrder?: boolean;
 }
 

@@ -29,7 +29,7 @@ export function roughAreaOf(samples: readonly number[], reach: number, box: Box)
     mark(x, y);
     [x0, y0] = [x, y];
   }
-  // One more on each side, because the line lies anywhere in its square.
+  // Mark one more square on each side, because the line may run along the edge of its own.
   const margin = Math.ceil(reach / side) + 1;
   const wide = spread(touched, rows, columns, columns, 1, margin);
   return rowsOf(spread(wide, columns, rows, 1, columns, margin), columns, side, box);

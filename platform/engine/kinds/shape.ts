@@ -89,8 +89,9 @@ export const shape: Kind<ShapeRecord> = {
   }),
 };
 
-/** Maximum number of corners and of dashes of a shape that the page draws itself. */
-const [maxCorners, maxDashes] = [1000, 2000];
+/** Limits for a shape that the page draws itself. */
+const maxCorners = 1000;
+const maxDashes = 2000;
 
 function hasManyCorners({ points = [] }: ShapeRecord): boolean {
   return points.length > 2 * maxCorners;

@@ -3,15 +3,18 @@ const interval = 2500;
 /** How long the room may be silent. */
 const maxSilence = 12_000;
 
-/** The answer comes after all that is on its way. It gets as much more time as that takes at this speed (characters). */
-const minSpeedPerMillisecond = 20;
-/** Length of the part of a board or of a file that may be on its way. */
+/**
+ * Minimum speed of a working connection (characters per millisecond). The room answers only after it has received all
+ * earlier messages, so it may be silent for as long as these take at this speed.
+ */
+const minSpeed = 20;
+/** Length of the part of a board or of a file that is being transferred (characters). */
 const partLength = 1024 * 1024;
 
 interface HeartbeatOptions {
   /** Asks the room to answer with the same number: how many characters were sent before. */
   readonly ping: (sent: number) => void;
-  /** Whether a board is arriving, or a file is on its way to the room or back. */
+  /** Whether a board is arriving, or a file is being transferred. */
   readonly isBusy: () => boolean;
   /** How many times the usual silence is allowed. */
   readonly patience: number;
@@ -31,8 +34,8 @@ export class Heartbeat {
 
   constructor({ ping, isBusy, patience, lost }: HeartbeatOptions) {
     this.#timer = setInterval(() => {
-      const onTheWay = this.#sent - this.#answered + (isBusy() ? partLength : 0);
-      if (this.#silence >= patience * (maxSilence + onTheWay / minSpeedPerMillisecond)) {
+      const unanswered = this.#sent - this.#answered + (isBusy() ? partLength : 0);
+      if (this.#silence >= patience * (maxSilence + unanswered / minSpeed)) {
         this.stop();
         lost();
         return;

@@ -1,7 +1,7 @@
-/** How much ink a guest's unfinished lines may have together, and how much of it may come each second (slide units). */
+/** Maximum length of a guest's unfinished lines together, and of what he adds to them each second (slide units). */
 const maxInk = 100_000;
 const inkPerSecond = 30_000;
-/** Each sample takes time, also where the pointer rests. So it counts like a line of this length. */
+/** Each sample takes time to draw, even if the pointer rests. So it counts like a line of this length (slide units). */
 const inkPerSample = 10;
 
 /**
