@@ -53,6 +53,11 @@ export interface SentStep {
   readonly changes: string;
 }
 
+/** Identifies a step. The pieces of a large one have the same name. */
+export function stepName({ time, author }: Pick<SentStep, 'time' | 'author'>): string {
+  return `${time} ${author}`;
+}
+
 export type ToRoom =
   | {
       readonly type: 'join';
