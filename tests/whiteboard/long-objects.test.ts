@@ -92,6 +92,20 @@ test.for([
   },
 );
 
+test('a long line appears although the network fails when the page first needs a worker to draw it', async ({
+  board,
+}) => {
+  let requests = 0;
+  await board.page.route(/drawing-worker/, (route) => {
+    requests += 1;
+    return requests === 1 ? route.abort() : route.continue();
+  });
+  const look = { color: '#3c85e2', thickness: 32, lineType: 2 };
+  await board.page.evaluate(putWildObject, { kind: 'stroke', look, points: 9000 });
+  await expect.poll(() => isCovered(board)).toBe(true);
+  expect(requests).toBe(2);
+});
+
 test('a long line stays visible when the pointer lifts, and an eraser cuts it', async ({ board }) => {
   await board.choose('Pen', 'Large');
   const seen = await board.page.evaluate(async () => {

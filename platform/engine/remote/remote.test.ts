@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { connectCalls, type MessageEndpoint } from './calls.ts';
-import { Remote, RemoteError } from './remote.ts';
+import { inWorker, Remote, RemoteError } from './remote.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -36,4 +36,23 @@ test('a call that blocks its worker fails, and the waiting calls are answered by
   expect(await stuck).toBeInstanceOf(RemoteError);
   expect(await behind).toBe(42);
   expect(places.map(({ end }) => end.mock.calls.length)).toEqual([1, 0]);
+});
+
+test.each([
+  ['as soon as it arrives', 3, 42],
+  ['until the time is over', 99, 'RemoteError'],
+])('a worker whose script can’t be loaded is started again, %s', async (_, arrivesAt, expected) => {
+  vi.stubGlobal('ImageBitmap', class {});
+  let started = 0;
+  const remote = new Remote<{ hang: () => void; double: (value: number) => number }>(async () => {
+    started += 1;
+    const { talk, end } = makePlace();
+    const worker = { ...talk, terminate: end } as unknown as Worker;
+    if (started === arrivesAt) return inWorker(Object.assign(talk, { terminate: end }) as unknown as Worker);
+    queueMicrotask(() => worker.onerror?.(new Event('error') as ErrorEvent));
+    return inWorker(Object.assign(worker, { postMessage: () => {} }));
+  });
+  const answer = remote.call('double', 21).catch(({ name }) => name);
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(await answer).toBe(expected);
 });
