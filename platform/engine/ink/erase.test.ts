@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fill } from '../kinds/fill.ts';
 import { stroke } from '../kinds/stroke.ts';
 import type { ObjectRecord, StrokeRecord, Transform } from '../records/index.ts';
@@ -138,4 +138,25 @@ test('a long line is hit only where it runs, and is gone once it is erased', () 
   const rest = received(erase(line, along([0, 200], [200, 200]), 300));
   expect([isInked(rest, [150, 200]), isInked(rest, [450, 200]), itemOf(rest).isSeen]).toEqual([false, true, true]);
   expect(itemOf(received(erase(line, along([0, 200], [600, 200]), 300))).isSeen).toBe(false);
+});
+
+test('what an eraser leaves isn’t final while a worker still subtracts what somebody else has erased', () => {
+  vi.stubGlobal(
+    'Worker',
+    class {
+      postMessage() {}
+    },
+  );
+  const way = along([550, 90], [550, 110], 300).flat();
+  const theirs = { ...line, wipes: { theirs: { way, radius: 8 } } };
+  const drawn = itemOf(line);
+  expect(drawn.bounds.right).toBeGreaterThan(1000);
+  const item = new Item(theirs, stroke as never, drawn);
+  const eraser = new EraserStroke(16);
+  for (const x of [640, 650]) eraser.add(x, 100);
+  eraser.advance(1);
+  eraser.take(item);
+  const both = { ...theirs, wipes: { ...theirs.wipes, own: eraser.wipes().get(line.id)! } };
+  expect(new Item(both, stroke as never, item).comingRemains).toBeDefined();
+  vi.unstubAllGlobals();
 });

@@ -86,8 +86,9 @@ export class EraserStroke {
     const { record } = from;
     let taken = this.#taken.get(record.id);
     if (taken?.from.record !== record) {
+      const { remains } = from;
       const isProvisional = comingRemains(from.whole, record.wipes) !== undefined;
-      taken = { from, remains: from.remains, isProvisional, seen: 0 };
+      taken = { from, remains, isProvisional, seen: 0 };
       this.#taken.set(record.id, taken);
     }
     const toOwn = record.transform && inverse(record.transform);

@@ -68,7 +68,7 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
   return remains;
 }
 
-/** Resolves when a worker has calculated what `remainsOf` returns. Undefined if that is final. */
+/** Resolves when a worker has calculated what the last `remainsOf` has returned. Undefined if that is final. */
 export function comingRemains(whole: Inked, wipes: Entries<Wipe> | undefined): Promise<void> | undefined {
   return wipes && remote.get(wipes)?.get(whole)?.coming;
 }
