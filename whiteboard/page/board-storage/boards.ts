@@ -341,7 +341,7 @@ export class Boards {
     this.#report.opened();
     const isBesideVisit = before?.isVisit || board?.isVisit;
     const isStillEmpty = before?.isEmpty && board?.isEmpty;
-    if (before?.id === board?.id || (isStillEmpty && !isBesideVisit)) this.#previous.set(this.#previous.id);
+    if (before?.id === board?.id || (isStillEmpty && !isBesideVisit)) this.#previous.keep();
     else this.#previous.set(before?.isEmpty || isBesideVisit ? undefined : before?.id);
   }
 

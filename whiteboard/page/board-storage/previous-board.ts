@@ -29,6 +29,11 @@ export class PreviousBoard {
     this.#offer();
   }
 
+  /** Called when another board has opened from which undo returns to the same one as before, such as a second new one. */
+  keep(): void {
+    this.set(this.#id);
+  }
+
   /** Called when the board on the screen has been changed, so that undo stays on it. */
   forget(): void {
     if (this.#id === undefined) return;
