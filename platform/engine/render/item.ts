@@ -61,12 +61,14 @@ export class Item {
   #keepAreas(before: Item, bounds: Box): void {
     const { kind, record } = this;
     const { wipes } = record;
-    const isExact = this.#hasExactArea || before.#hasExactArea;
-    const oldBounds = before.kind.boundsOf(before.record);
-    if (!isExact && isSame(bounds, oldBounds)) this.#whole = keepBoxArea(before.whole, bounds, wipes);
+    if (this.#hasExactArea || before.#hasExactArea) {
+      if (wipes && before.#whole) replaceInk(before.#whole, this.whole, () => before.remains);
+    } else {
+      const oldBounds = before.kind.boundsOf(before.record);
+      if (isSame(bounds, oldBounds)) this.#whole = keepBoxArea(before.whole, bounds, wipes);
+      if (wipes) replaceInk(before.whole, this.whole, () => scaled(before.remains, oldBounds, bounds));
+    }
     if (!wipes) return;
-    if (!isExact) replaceInk(before.whole, this.whole, () => scaled(before.remains, oldBounds, bounds));
-    else if (before.#whole) replaceInk(before.#whole, this.whole, () => before.remains);
     const visible = kind.visibleBoxOf?.(record);
     const oldVisible = before.kind.visibleBoxOf?.(before.record);
     if (!visible || !oldVisible) return;
