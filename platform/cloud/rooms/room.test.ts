@@ -70,6 +70,21 @@ test('a pass is valid for an hour, and renewed every ten minutes', () => {
   expect(passes().map(({ validUntil }) => validUntil / minute)).toEqual([60, 70, 80]);
 });
 
+test('the host’s pass stays short enough to be sent, however many guests she has stopped', () => {
+  const { room, enter } = openRoom();
+  const ada = enter('ada');
+  for (let count = 0; count < 300; count++) {
+    const { member } = enter(`guest${count}`);
+    room.hear(ada.member, { type: 'permit', client: member.client.id, permission: RoomPermission.View });
+    room.leave(member);
+  }
+  const last = ada.passes().at(-1)!;
+  expect(Buffer.from(JSON.stringify(last)).toString('base64url').length).toBeLessThan(9000);
+  const { member } = enter('eve');
+  room.hear(ada.member, { type: 'permit', client: member.client.id, permission: RoomPermission.View });
+  expect(ada.passes().at(-1)!.exceptions).toHaveProperty(member.client.id);
+});
+
 test.each([
   ['the owner', true],
   ['a guest', false],
