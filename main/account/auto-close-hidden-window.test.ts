@@ -22,7 +22,11 @@ beforeEach(() => {
   run = new AutoCloseHiddenWindow('https://id.example/start', dashboard).run().catch((error: Error) => error.message);
   page = desktop.windows.all()[0]!.page;
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  // Ends a run that is still waiting. The next one would join it.
+  vi.runAllTimers();
+  vi.useRealTimers();
+});
 
 /** The server sets a cookie. */
 function set(name: string, partition: Parameters<Sessions['partition']>[0] = 'persist:quilvane'): Promise<void> {
@@ -88,10 +92,10 @@ test('a session that starts after the sign-out isn’t stored', async () => {
   expect(await run).toContain('did not come in time');
 });
 
-test('a newer session replaces one that is still starting, and gets none of its cookies', async () => {
-  SignInStorage.getInstance().setModel({ ...signIn, id_token: 'colleague' });
+test('the session of the next teacher replaces one that is still starting, and gets none of its cookies', async () => {
+  SignInStorage.getInstance().setModel({ ...signIn, updatedAt: 'later' });
   const next = new AutoCloseHiddenWindow('https://id.example/start', dashboard).run();
-  expect(await run).toBe('Another web session has started');
+  expect(await run).toBe('The teacher has signed in again');
   expect(desktop.windows.all()).toHaveLength(1);
   await set('XSRF-TOKEN');
   await set('qvn:sess');
