@@ -110,15 +110,16 @@ function createBridge(toMain: string, fromMain: string): MessagingBridge {
 /** Opens a socket that queues messages until it is connected. */
 function openSocket(page: string) {
   const socket = new WebSocket(`ws://${location.host}/${encodeURIComponent(page)}`);
+  socket.binaryType = 'arraybuffer';
   const opened = new Promise((resolve) => socket.addEventListener('open', resolve));
   return {
     send(message: SocketMessage): void {
-      const text = encode(message);
-      if (socket.readyState === WebSocket.OPEN) socket.send(text);
-      else opened.then(() => socket.send(text));
+      const encoded = encode(message);
+      if (socket.readyState === WebSocket.OPEN) socket.send(encoded);
+      else opened.then(() => socket.send(encoded));
     },
     listen(listener: (message: SocketMessage) => void) {
-      const receive = ({ data }: MessageEvent<string>) => listener(decode<SocketMessage>(data));
+      const receive = ({ data }: MessageEvent<string | ArrayBuffer>) => listener(decode<SocketMessage>(data));
       socket.addEventListener('message', receive);
       return () => socket.removeEventListener('message', receive);
     },

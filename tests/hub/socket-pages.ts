@@ -45,8 +45,8 @@ export class SocketPages implements HubIpc {
     new WebSocketServer({ server }).on('connection', (socket, { url = '/' }) => {
       const page = this.page(decodeURIComponent(url.slice(1)));
       page.take(socket);
-      socket.on('message', (data) => {
-        const { channel, payload } = decode<SocketMessage>(String(data));
+      socket.on('message', (data: Buffer, isBinary) => {
+        const { channel, payload } = decode<SocketMessage>(isBinary ? data : data.toString());
         this.#channels.emit(channel, { view: page }, payload);
       });
     });
