@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter, type SignInStatus } from '#common';
 import { type DesktopWindow, installShell, type Platform, type ShellWindow } from '#platform/shell';
 import { type BrowserShell, createTestShell } from '#platform/shell/browser';
+import { randomFrom } from '../../../common/engagement/random.fixture.ts';
 import { AnnotateLayer } from '../../annotate/annotate-layer.ts';
 import { MacWorkspaceManager } from '../governance/index.ts';
 import { windowManagerParts } from '../window-manager.fixture.ts';
@@ -160,15 +161,6 @@ class Lesson {
   #send(window: ShellWindow, channel: string, ...args: readonly unknown[]): void {
     this.#desktop.simulate.page(window.page).send(channel, ...args);
   }
-}
-
-/** Returns the same random numbers from 0 to 1 in each run. */
-function randomFrom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
 }
 
 test.each(['win32', 'darwin'] as const)(
