@@ -3,8 +3,8 @@ import type { Answer, SaveQuestion } from '#platform/shell/wire';
 import { element } from './element.ts';
 
 /**
- * "Replace" is disabled until nothing was pressed for this long (milliseconds). It appears below the pointer, where
- * "Save" was, so a user who presses "Save" again and again would hit it.
+ * "Replace" is disabled until the user has pressed no button for this long (milliseconds). It appears below the pointer,
+ * where "Save" was, so a user who presses "Save" again and again would hit it.
  */
 const quietTime = 700;
 
@@ -58,7 +58,7 @@ export function askWhereToSave(
   });
 }
 
-/** Disables a button until the user has pressed nothing in the dialog for a while, or the returned function is called. */
+/** Disables a button until the user has pressed none in the dialog for a while, or the returned function is called. */
 function disableUntilQuiet(button: HTMLButtonElement, dialog: HTMLElement): () => void {
   const listening = new AbortController();
   const enable = () => {
@@ -68,12 +68,13 @@ function disableUntilQuiet(button: HTMLButtonElement, dialog: HTMLElement): () =
   };
   let timer = setTimeout(enable, quietTime);
   button.disabled = true;
-  for (const press of ['pointerdown', 'keydown']) {
-    const wait = () => {
-      clearTimeout(timer);
-      timer = setTimeout(enable, quietTime);
-    };
-    dialog.addEventListener(press, wait, { capture: true, signal: listening.signal });
-  }
+  const wait = () => {
+    clearTimeout(timer);
+    timer = setTimeout(enable, quietTime);
+  };
+  const options = { capture: true, signal: listening.signal };
+  dialog.addEventListener('pointerdown', wait, options);
+  // Other keys press no button. Tab must be able to lead to this one.
+  dialog.addEventListener('keydown', ({ key }) => (key === 'Enter' || key === ' ') && wait(), options);
   return enable;
 }
