@@ -98,3 +98,15 @@ test('two teachers can sign in one after the other', async () => {
     await expect.poll(() => routes(desktop)).toEqual(['/signin']);
   }
 }, 240_000);
+
+test('if a page of the sign-in can’t be reached, the log names it without the code in its address', async () => {
+  const desktop = await stage.startDesktop();
+  const path = '/oidc/device/idpresponse';
+  stage.cloud.fail({ answer: 'hang-up', path });
+  const signin = await desktop.page('#/signin');
+  const ask = () => signin.getByRole('button', { name: 'Sign in' }).click();
+  await stage.throughBrowser(desktop, ask, stage.cloud.users[0]!.displayName);
+  const log = () => readFileSync(join(desktop.userData, 'logs/main.log'), 'utf8');
+  await expect.poll(log, { timeout: 20_000 }).toContain(path);
+  expect(log()).not.toMatch(/[?&]code=\w/);
+});

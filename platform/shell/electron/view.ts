@@ -134,10 +134,12 @@ export class SystemView extends Emitter<SystemViewEvents> implements View {
     if (this.destroyed) return Promise.reject(new Error(`View ${this.id} is gone`));
     this.#wanted = [url, options];
     this.#isLoadAsked = true;
-    const loaded = this.contents.loadURL(this.#pages.toShown(url), {
-      httpReferrer: referrer,
-      ...(extraHeaders && { extraHeaders }),
-    });
+    const loaded = this.contents
+      .loadURL(this.#pages.toShown(url), { httpReferrer: referrer, ...(extraHeaders && { extraHeaders }) })
+      .catch(({ message }: Error) => {
+        // Errors are logged. This one contains the address, and so perhaps the code of a sign-in.
+        throw new Error(withoutQueryValues(message));
+      });
     // Avoids an unhandled rejection: few callers await a load, and "load-failed" reports the error too.
     loaded.catch(() => {});
     return loaded;
