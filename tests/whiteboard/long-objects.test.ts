@@ -2,11 +2,10 @@ import { expect } from 'vitest';
 import type { Change } from '#platform/engine';
 import { type Board, test } from './board.fixture.ts';
 
-/** Longest time without an answer that nobody notices on a computer as busy as that of a test. Each took many seconds. */
-const longestPause = 1000;
+/** Maximum time for which a page may not respond (milliseconds). Tests run on busy computers. */
+const maxPause = 1000;
 
 interface Pauses {
-  /** The longest time for which the page hasn't answered. */
   longest: number;
 }
 
@@ -88,7 +87,7 @@ test.for([
     await expect.poll(() => isCovered(board)).toBe(false);
     await board.choose('Redo');
     await expect.poll(() => isCovered(board)).toBe(true);
-    expect(await longestPauseOf(board)).toBeLessThan(longestPause);
+    expect(await longestPauseOf(board)).toBeLessThan(maxPause);
   },
 );
 

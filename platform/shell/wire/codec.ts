@@ -23,7 +23,7 @@ export function encode(message: unknown): Encoded {
 /** Throws if the data isn't a message. */
 export function decode<Message>(data: string | ArrayBuffer | Uint8Array): Message {
   if (typeof data === 'string') return parse(data);
-  // Copying from one of Node's buffers works only if it isn't treated as such.
+  // `slice` copies the bytes of a plain array, but not those of one of Node's buffers.
   const bytes = data instanceof ArrayBuffer ? new Uint8Array(data) : toPlainArray(data);
   const start = headLength + new DataView(bytes.buffer, bytes.byteOffset, bytes.length).getUint32(0);
   return parse(new TextDecoder().decode(bytes.subarray(headLength, start)), bytes.subarray(start));
