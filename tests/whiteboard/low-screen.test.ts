@@ -30,18 +30,17 @@ test('on a small screen, the lower bars share one row, and menus and dialogs fit
   await page.context().close();
 });
 
-test('on a phone every tool and color can be reached', async () => {
-  const width = 360;
+test.each([360, 320])('on a phone %i pixels wide, no bar, tool or color is cut off', async (width) => {
   const page = await stage.open({ viewport: { width, height: 640 } });
   const outside = () =>
-    page.locator('.LowerBars :is(button, [role="radio"]):visible').evaluateAll(
+    page.locator(':is(.BoardBar, .BoardBar button, .BoardBar [role="radio"]):visible').evaluateAll(
       (all, width) =>
         all
           .filter((each) => {
             const { left, right } = each.getBoundingClientRect();
             return left < 0 || right > width;
           })
-          .map((each) => each.ariaLabel),
+          .map((each) => each.ariaLabel ?? each.className),
       width,
     );
   for (const tool of ['Pen', 'Shapes', 'Text']) {
@@ -51,8 +50,13 @@ test('on a phone every tool and color can be reached', async () => {
   await page.context().close();
 });
 
-test.each(['en', 'de', 'fr', 'ar'])('a pupil’s phone shows at once where to join, in one row (%s)', async (locale) => {
-  const page = await stage.open({ viewport: { width: 360, height: 640 }, locale });
+test.each([
+  ['en', 360],
+  ['de', 360],
+  ['fr', 320],
+  ['ar', 360],
+])('a pupil’s phone shows at once where to join, in one row (%s, %i pixels)', async (locale, width) => {
+  const page = await stage.open({ viewport: { width, height: 640 }, locale });
   const join = page.locator('.HeaderBar .labelled');
   await join.waitFor();
   expect((await edges(page.locator('.Visitor'))).top).toBeLessThan((await edges(join)).bottom);
