@@ -14,6 +14,7 @@ test.each([
   ['a short name has one line', 'Ada', 7, 'Ada'],
   ['a long name has two lines', 'Ameryka Południowa', 6, 'Ameryka / Południowa'],
   ['a long name among twelve has two lines', 'Maximiliana Katharina', 11, 'Maximiliana / Katharina'],
+  ['a long double name breaks after its hyphen', 'Maximiliane-Charlotte', 11, 'Maximiliane- / Charlotte'],
   ['a very long name is cut off', 'Constantin Alexander Maria von Hohenstein', 11, 'Constantin / Alexander Maria v'],
   ['a single long word is cut off', 'Donaudampfschifffahrtsgesellschaft', 11, 'Donaudampfschifffa'],
 ])('in a window of default size, %s', (_, name, beside, shown) => {

@@ -50,7 +50,7 @@ function layOut(text: string, { labelSize, minLabelSize }: WheelSize, slice: Sli
   };
   const inOneLine = enlarge(text);
   if (inOneLine.fontSize >= MIN_SHARED_SCALE * labelSize) return inOneLine;
-  const words = text.split(/\s+/);
+  const words = wordsOf(text);
   const inTwo = words.slice(1).map((_, at) => enlarge(...parted(words, at + 1)));
   const best = [inOneLine, ...inTwo].reduce((best, next) => (next.fontSize > best.fontSize ? next : best));
   return best.fontSize >= minLabelSize ? best : cut(words, minLabelSize, slice, measure);
@@ -61,13 +61,18 @@ function cut(words: readonly string[], fontSize: number, slice: Slice, measure: 
   const room = (lines: number) => slice.end - Math.max(slice.hub, (halfHeight(lines) * fontSize) / slice.spread);
   const fits = (text: string, lines: number) => measure(text, fontSize) <= room(lines);
   const count = words.findIndex((_, at) => !fits(parted(words, at + 1)[0], 2));
-  if (count < 1) return { lines: [beginning(words.join(' '), (text) => fits(text, 1))], fontSize };
+  if (count < 1) return { lines: [beginning(words.join(''), (text) => fits(text, 1))], fontSize };
   const [first, rest] = parted(words, count);
   return { lines: [first, beginning(rest, (text) => fits(text, 2))], fontSize };
 }
 
+/** Words with the blank after them. A long double name may also break after its hyphen. */
+function wordsOf(text: string): string[] {
+  return text.replace(/\s+/g, ' ').split(/(?<=[ -])(?=[^ -])/);
+}
+
 function parted(words: readonly string[], at: number): [string, string] {
-  return [words.slice(0, at).join(' '), words.slice(at).join(' ')];
+  return [words.slice(0, at).join('').trimEnd(), words.slice(at).join('')];
 }
 
 function beginning(text: string, fits: (text: string) => boolean): string {

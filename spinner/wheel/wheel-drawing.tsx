@@ -168,7 +168,7 @@ const Slices = memo(function Slices({
             // biome-ignore lint/suspicious/noArrayIndexKey: both lines may say the same
             <Fragment key={at}>
               {/* Separates the words of both lines, without taking any room. */}
-              {at > 0 && <tspan fontSize={0}> </tspan>}
+              {at > 0 && !lines[at - 1]!.endsWith('-') && <tspan fontSize={0}> </tspan>}
               <tspan x={LABEL_END * radius} y={`${0.35 + (at - (lines.length - 1) / 2) * LINE_HEIGHT}em`}>
                 {line}
               </tspan>
