@@ -127,8 +127,10 @@ function ListPopover({ anchor, byKeyboard, onClose }: PopoverProps) {
   );
 }
 
-/** Opening the menu closes the drawer, which moves the button. The popover follows it until the animation ends. */
 const modifiers: PopperModifiers = [
+  // Pixels between the popover and the sides of a phone.
+  { name: 'preventOverflow', options: { padding: 12 } },
+  // Opening the menu closes the drawer, which moves the button. The popover follows it until the animation ends.
   {
     name: 'followButton',
     enabled: true,

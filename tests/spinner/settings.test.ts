@@ -184,6 +184,15 @@ test('each list has its own colours, and keeps them after a reload', async () =>
   await spinner.close();
 });
 
+test('on a phone the menu of lists stands clear of the sides', async () => {
+  const spinner = await spinners.open({ width: 390, height: 844 });
+  const { frame } = spinner;
+  await frame.locator('#SpinnerListButton').click();
+  const menu = frame.locator('#spinnerList-popover');
+  await expect.poll(async () => (await menu.boundingBox())!.x).toBe(12);
+  await spinner.close();
+});
+
 test('the menu of lists opens above its button, even while a drawer is closing', async () => {
   const spinner = await spinners.open();
   const { frame } = spinner;
