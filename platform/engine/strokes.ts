@@ -110,6 +110,8 @@ export class Strokes {
       );
       return;
     }
+    // Finishing removes the predicted end, which may lie far outside of the line.
+    board.repaint(stroke);
     const outline = stroke.finish();
     const record: StrokeRecord = { id: crypto.randomUUID(), slide, order: topOrder + 1, ...stroke.toRecord() };
     keepOutline(record, outline);

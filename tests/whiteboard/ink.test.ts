@@ -56,6 +56,21 @@ test('a quickly drawn line doesn’t extend beyond a resting pointer', async ({ 
   await board.mouse('up', [700, 300]);
 });
 
+test('the predicted end of a quickly drawn line disappears when the pointer lifts', async ({ board }) => {
+  for (let y = 100; y <= 400; y += 50) {
+    await board.mouse('move', [100, y]);
+    await board.mouse('down', [100, y]);
+    for (const place of line([100, y], [400, y], 60)) await board.mouse('move', place);
+    await board.mouse('up', [400, y]);
+  }
+  await board.mouse('move', [100, 500]);
+  const beyond = line([410, 100], [600, 100], 10).flatMap(([x]) =>
+    [100, 150, 200, 250, 300, 350, 400].map((y) => [x, y] as const),
+  );
+  const inked = await Promise.all(beyond.map((place) => board.isInked(place)));
+  expect(beyond.filter((_, at) => inked[at])).toEqual([]);
+});
+
 test('ten fingers draw ten strokes at once, and each is undone and redone separately', async ({ board }) => {
   const row = (y: number) => Object.fromEntries(Array.from({ length: 10 }, (_, n) => [n, [80 + 70 * n, y] as const]));
   await board.touch(row(100));

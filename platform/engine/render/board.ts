@@ -164,8 +164,14 @@ export class Board {
       // Objects may still have what was erased, as after a cancelled gesture.
       if (this.#erasers.delete(stroke)) for (const { area } of stroke.stretches) this.#picture.damage(boxOf(area));
     } else if (this.#strokes.delete(stroke)) {
-      for (const piece of stroke.pieces) this.#damage.add(this.#pixels(boxOf(piece)));
+      this.repaint(stroke);
     }
+    this.request();
+  }
+
+  /** Repaints the screen where a line is shown now, with its predicted end. */
+  repaint(stroke: InkStroke): void {
+    for (const piece of stroke.pieces) this.#damage.add(this.#pixels(boxOf(piece)));
     this.request();
   }
 
