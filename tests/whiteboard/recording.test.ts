@@ -190,6 +190,23 @@ test('an unplugged microphone is replaced by another, and a message appears whil
   await page.context().close();
 });
 
+test('without a microphone a message says so until the recording ends', async () => {
+  const page = await stage.open({
+    prepare: (page) =>
+      page.addInitScript(() => {
+        navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('None', 'NotFoundError'));
+      }),
+  });
+  const notice = page.getByRole('alert').getByText('The microphone can’t be used');
+  await startRecording(page);
+  await notice.waitFor();
+  await draw(page, [300, 300], [700, 300]);
+  await button(page, 'Stop').click();
+  await button(page, 'Play').waitFor();
+  await notice.waitFor({ state: 'detached' });
+  await page.context().close();
+});
+
 test('all users of a shared board get its recording, even if they talk meanwhile', async () => {
   const [ada, ben] = [await open(), await open()];
   await shareBoard(ada, ben);

@@ -96,7 +96,9 @@ function closeMicrophone(): void {
   board.sdk.microphone.mute().catch((error) => console.error('The microphone can’t be closed:', error));
 }
 
-// Close the microphone, however the recording has ended.
+// However the recording has ended.
 boardStore.subscribe(({ recording }, before) => {
-  if (before.recording.isRecording && !recording.isRecording) closeMicrophone();
+  if (!before.recording.isRecording || recording.isRecording) return;
+  closeMicrophone();
+  setState({ hasVoiceProblem: false });
 });
