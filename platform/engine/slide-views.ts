@@ -4,8 +4,9 @@ import { isSame } from './observable-values.ts';
 import type { Project } from './project.ts';
 import type { Item } from './render/item.ts';
 import { homeView, sameView, type View } from './render/view.ts';
+import type { SharedView } from './sharing/others-layer.ts';
 import { thicknessOf } from './tool-settings.ts';
-import { frameInView, uncoveredView, zoomToFit } from './zooming.ts';
+import { frameInView, showWhole, uncoveredView, zoomToFit } from './zooming.ts';
 
 /** The part of each slide that this user has in view, and the frame of a recording, which may follow her. */
 export class SlideViews {
@@ -15,6 +16,10 @@ export class SlideViews {
   readonly #views = new Map<string, View>();
   /** The slide that the present view belongs to. */
   #slide: string;
+  /** What the host of the shared board sees; undefined while this user is the host, or alone. */
+  hostView: () => SharedView | undefined = () => undefined;
+  /** Whether the view of the current slide is still the one in which it was first shown. */
+  #isUntouched = true;
   #isZooming = false;
   #isCameraFollowing = false;
   #drawingThickness: number;
@@ -53,6 +58,7 @@ export class SlideViews {
   /** Changes the view. `isGoingOn` is true while the user is still zooming. Returns whether the view has changed. */
   look(view: View, isGoingOn = false): boolean {
     const { board, notify } = this.#project;
+    this.#isUntouched = false;
     const before = board.view;
     const hasMoved = !sameView(before, view);
     const hasCome = !isGoingOn && (hasMoved || this.#isZooming);
@@ -86,13 +92,31 @@ export class SlideViews {
     this.#slide = slides.currentId;
     const known = this.#views.get(this.#slide);
     this.look(known ?? homeView);
+    if (known) return;
     const seen = scene.items.filter(({ isSeen }) => isSeen);
-    if (known || seen.length === 0) return;
     const { width, height } = board.size;
     const window = { left: 0, top: 0, right: width, bottom: height };
     const uncovered = uncoveredView(this.#project);
     const isWhole = ({ box, record }: Item) => isWithin(box, record.kind === 'document' ? uncovered : window);
     if (!seen.every(isWhole)) zoomToFit(this.#project, seen.map(({ box }) => box).reduce(unionBox), 1);
+    this.#isUntouched = true;
+    this.showWhereHostWrites();
+  }
+
+  /**
+   * Shows what the host sees as soon as the slide is empty or has something out of view: on the small canvas of a phone,
+   * she would write where nobody looks. Does nothing once this user has moved the view or drawn.
+   */
+  showWhereHostWrites(): void {
+    const { scene, board, history } = this.#project;
+    const host = this.hostView();
+    if (!this.#isUntouched || host?.slide !== this.#slide || history.canUndo) return;
+    if (host.width <= board.size.width && host.height <= board.size.height) return;
+    const { left, top, right, bottom } = uncoveredView(this.#project);
+    // Something that just fits may lie a rounding error outside.
+    const inView = { left: left - 1, top: top - 1, right: right + 1, bottom: bottom + 1 };
+    const seen = scene.items.filter(({ isSeen }) => isSeen);
+    if (seen.length === 0 || !seen.every(({ box }) => isWithin(box, inView))) showWhole(this.#project, host);
   }
 
   /** Forgets the views, because the slides were replaced. */

@@ -3,7 +3,7 @@ import type { Box } from './boxes.ts';
 import type { Project } from './project.ts';
 import type { CameraFrame } from './records/index.ts';
 import type { Board } from './render/board.ts';
-import { homeView, moved } from './render/view.ts';
+import { homeView, moved, type View } from './render/view.ts';
 
 /** The parts of the canvas that the user interface covers, in style pixels. */
 export interface EdgeInsets {
@@ -25,23 +25,37 @@ export function uncoveredView({ insets, board: { size, view } }: Pick<Project, '
   };
 }
 
-/**
- * Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. `largest` is the maximum zoom.
- */
-export function zoomToFit(project: Project, { left, top, right, bottom }: Box, maxZoom = Infinity): boolean {
-  const { insets, board } = project;
-  const free = {
-    width: board.size.width - insets.left - insets.right,
-    height: board.size.height - insets.top - insets.bottom,
-  };
-  if (right <= left || bottom <= top || free.width <= 0 || free.height <= 0) return false;
-  const scale = Math.min(maxZoom, free.width / (right - left), free.height / (bottom - top));
-  const { zoom } = moved(homeView, { x: 0, y: 0 }, scale, { x: 0, y: 0 });
-  return project.views.look({
+/** Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. */
+export function zoomToFit(project: Project, part: Box, maxZoom = Infinity): boolean {
+  const scale = fittingZoom(project, part);
+  if (!(scale > 0)) return false;
+  const { zoom } = moved(homeView, { x: 0, y: 0 }, Math.min(maxZoom, scale), { x: 0, y: 0 });
+  return project.views.look(viewAround(project, part, zoom));
+}
+
+/** Shows all that somebody with a larger canvas sees, not enlarged. On a phone, users can't zoom out as far as this. */
+export function showWhole(project: Project, { x, y, zoom, width, height }: View & Size): void {
+  const part = { left: x, top: y, right: x + width / zoom, bottom: y + height / zoom };
+  const scale = fittingZoom(project, part);
+  if (scale > 0) project.views.look(viewAround(project, part, Math.min(scale, 1)));
+}
+
+/** The largest zoom at which a part of the slide fits in the uncovered part of the canvas. Not positive if none does. */
+function fittingZoom({ insets, board: { size } }: Project, { left, top, right, bottom }: Box): number {
+  if (right <= left || bottom <= top) return 0;
+  return Math.min(
+    (size.width - insets.left - insets.right) / (right - left),
+    (size.height - insets.top - insets.bottom) / (bottom - top),
+  );
+}
+
+/** The view that has a part of the slide in the middle of the uncovered part of the canvas. */
+function viewAround({ insets, board: { size } }: Project, { left, top, right, bottom }: Box, zoom: number): View {
+  return {
     zoom,
-    x: (left + right) / 2 - (insets.left + free.width / 2) / zoom,
-    y: (top + bottom) / 2 - (insets.top + free.height / 2) / zoom,
-  });
+    x: (left + right) / 2 - (insets.left + size.width - insets.right) / 2 / zoom,
+    y: (top + bottom) / 2 - (insets.top + size.height - insets.bottom) / 2 / zoom,
+  };
 }
 
 /** The largest part of the view that has the aspect ratio of the slide. */

@@ -49,6 +49,10 @@ export class Following extends Handle {
     this.#notifications = notifications;
     this.#collaboration = collaboration;
     this.#voiceChat = voiceChat;
+    project.views.hostView = () => {
+      const { isHost, hostClient } = collaboration;
+      return isHost || !hostClient ? undefined : this.#shared?.others.viewOf(hostClient.id);
+    };
   }
 
   /** Called only when the connection to the room changes. */
@@ -65,6 +69,7 @@ export class Following extends Handle {
     shared.room.on('lead', ({ to }) => this.#setLeader(to));
     shared.room.on('live', ({ from }) => {
       if (from === this.#leader) this.#look();
+      else this.#project.views.showWhereHostWrites();
       this.#followHost();
     });
     shared.room.on('clients', ({ clients }) => {
