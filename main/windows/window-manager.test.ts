@@ -360,6 +360,33 @@ test.each(['win32', 'darwin'] as const)(
   },
 );
 
+test.each(['win32', 'darwin'] as const)(
+  '%s: tools beside a page in the browser stay above the whiteboard, in their order',
+  async (platform) => {
+    await start({ platform, signedIn: true });
+    onlyWindow().hide();
+    const names = ['whiteboard', 'spinner', 'timer'];
+    const [board, spinner, timer] = names.map((title) =>
+      desktop.windows.create({ title, bounds: { x: 0, y: 0, width: 300, height: 300 } }),
+    );
+    manager.governance.register(board!, 'auxiliary');
+    for (const tool of [timer!, spinner!]) {
+      manager.governance.register(tool, 'guest');
+      tool.focus();
+      manager.menu.widgetFocus.handleWidgetLayerChanged(tool);
+    }
+    board!.focus();
+    await openInBrowser('https://id.example/logout');
+    await settle(1000);
+    const seen = names.map(() => {
+      const top = desktop.windows.at({ x: 5, y: 5 })!;
+      top.hide();
+      return top.traits().title;
+    });
+    expect(seen).toEqual(['spinner', 'timer', 'whiteboard']);
+  },
+);
+
 test.each([
   ['Windows', 'the whiteboard', 'win32', 'auxiliary', 'tray'],
   ['Windows', 'a Timer', 'win32', 'guest', 'tray'],

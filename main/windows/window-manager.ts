@@ -79,7 +79,10 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
       this.#mainWindow?.sendEvent(WindowEventChannel.MENU, IpcChannel.CLOSE_MENU),
     );
     if (platform !== 'darwin') this.#shareFocusState();
-    browserLinks.on('opening', () => this.governance.leaveFrontToBrowser());
+    browserLinks.on('opening', () => {
+      this.menu.widgetFocus.raiseAll();
+      this.governance.leaveFrontToBrowser();
+    });
     browserLinks.on('refused', () => this.governance.returnFromBrowser());
     this.menu.start();
     application.on('activate', () => this.menu.handleAppActivate());

@@ -77,6 +77,15 @@ export class WidgetFocus implements WidgetWindowNotices {
     this.reassertAnnotateAboveWidgets(below);
   }
 
+  /**
+   * Raises all tools in their present order. Called before they stop floating, because they would vanish behind a
+   * whiteboard that was used after them.
+   */
+  raiseAll(): void {
+    for (const window of this.#widgetWindows) if (isOnScreen(window)) window.moveTop();
+    this.reassertAnnotateAboveWidgets();
+  }
+
   handleWidgetOpening(window: ShellWindow): void {
     this.#parts.handBack.markOpening(window);
   }
