@@ -46,6 +46,11 @@ test('a whiteboard left open at school shows changes made at home when the teach
   await atSchool.keyboard.press('Escape');
   await boards.first().waitFor({ state: 'detached' });
   expect(await isDrawn(atSchool, 300)).toBe(false);
+  // Redo can't bring the newer state back, but this can.
+  const newest = atSchool.getByRole('button', { name: 'Open your newest board: Fractions, This computer' });
+  await newest.click();
+  await expect.poll(() => isDrawn(atSchool, 300)).toBe(true);
+  await newest.waitFor({ state: 'detached' });
   await Promise.all([home.close(), school.close()]);
 });
 

@@ -12,7 +12,10 @@ interface Moment {
 }
 
 export interface NewerBoards {
-  /** A newer state of the open board from another computer or, without one, a board that was changed later. */
+  /**
+   * A newer state of the open board: one from another computer, or the one from which the teacher has gone back. Without
+   * such a state, a board from another computer that was changed later.
+   */
   readonly offered: ListedBoard | undefined;
   /** The board that should open by itself. */
   readonly wanted: ListedBoard | undefined;
@@ -24,7 +27,10 @@ export function findNewer(open: KeptBoard, boards: readonly ListedBoard[], momen
   const others = boards.filter(({ computer }) => computer);
   const isNext = ({ version }: ListedBoard) => includesVersion(version, open.version);
   const next = others.find(isNext);
-  const offered = next ?? others.find(({ changedAt }) => changedAt > open.changedAt);
+  const left = boards.find(
+    (board) => board.id !== open.id && isNext(board) && includesVersion(declined, board.version),
+  );
+  const offered = next ?? left ?? others.find(({ changedAt }) => changedAt > open.changedAt);
 
   let wanted: ListedBoard | undefined;
   if (open.isEmpty) wanted = isOpening ? others[0] : undefined;

@@ -3,16 +3,17 @@ import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 
-/** Offers the newer board that was found on another computer of the teacher's. */
+/** Offers a newer board: from another computer of the teacher's, or the state from which she has gone back by undo. */
 export function NewerBoard() {
   const { formatMessage } = useFormatter();
   const { board, state: found } = useBoard((state) => state.newer);
   const isVisiting = useBoard((state) => state.isVisiting).state;
   if (!found || isVisiting) return null;
   const name = found.name || formatMessage({ id: 'name.none' });
+  const computer = found.computer?.name ?? formatMessage({ id: 'open.here' });
   return (
     <BoardButton
-      label={formatMessage({ id: 'open.newer' }, { name, computer: found.computer?.name })}
+      label={formatMessage({ id: 'open.newer' }, { name, computer })}
       icon={newer}
       className="NewerBoard"
       tooltipPlacement="bottom"
