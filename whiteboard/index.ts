@@ -36,6 +36,7 @@ export {
 } from '#platform/engine';
 export * from './canvas/screen-size-watcher.ts';
 export * from './canvas/whiteboard-canvas.tsx';
+export * from './edited-objects.ts';
 export * from './hotkeys.ts';
 export { HotkeyAction } from './hotkeys.ts';
 export * from './localizable-strings.ts';

@@ -6,6 +6,7 @@ import { useFeatureFlags, useFeatureFlagsLogger, useNativeMessages } from '../me
 import { AnnotateCanvas } from './annotate-canvas.tsx';
 import { AnnotateConfirm } from './annotate-confirm.tsx';
 import { AnnotateControls } from './annotate-controls.tsx';
+import { AnnotateStatus } from './annotate-status.tsx';
 import { cancelCapture } from './capture/screen-capture.ts';
 import { AnnotateScreenshotModal } from './capture/screenshot-modal.tsx';
 import { ClipboardNotification } from './clipboard-notification.tsx';
@@ -45,6 +46,7 @@ export function AnnotatePage(props: AnnotatePageProps) {
   }, []);
   return (
     <div id="annotate-window" className={classes(isAsking && 'ShowAnnotateConfirm')}>
+      <AnnotateStatus />
       <ClipboardNotification />
       <UtilityBeltOverlay />
       <AnnotateCanvas

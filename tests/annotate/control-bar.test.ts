@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CloudStage } from '../cloud.fixture.ts';
 import { Hands } from '../gestures/input.fixture.ts';
 import { openCapturingBrowser } from '../suite.fixture.ts';
-import { canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
+import { answerSaveDialog, canUndo, draw, isShown, openAnnotate } from './annotate.fixture.ts';
 
 const stage = new CloudStage(openCapturingBrowser);
 
@@ -141,5 +141,39 @@ test('the bar can be moved and turned, and a tool selected, by keyboard alone', 
   expect(await label()).toBe(first);
   await screen.keyboard.press('Escape');
   await expect.poll(focused).toBe('button-overflow');
+  await end();
+});
+
+test('screen readers are told what a key deletes, undoes, redoes, chooses and saves', async () => {
+  const { screen, launcher, end } = await stage.startSignedIn();
+  const page = await openAnnotate(screen, launcher);
+  const isTold = (text: string) => page.getByRole('status').getByText(text, { exact: true }).waitFor();
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await draw(screen);
+  await expect.poll(() => canUndo(page)).toBe(true);
+  await button('Undo').press('Enter');
+  await isTold('Deleted: Drawing');
+  await button('Redo').press('Enter');
+  await isTold('Back: Drawing');
+  await draw(screen, 300);
+  await page.getByText('Back: Drawing').waitFor({ state: 'detached' });
+  await button('Delete all').press('Enter');
+  await isTold('Deleted: 2 drawings');
+
+  // The focus returns to the button, whose description names the choice.
+  const description = (name: string) => button(name).getAttribute('aria-description');
+  await button('Pen').press('Enter');
+  await button('Large').press('Enter');
+  await expect.poll(() => description('Pen')).toBe('Large');
+  await button('Color two').press('Enter');
+  await button('Color two').press('Enter');
+  await button('Purple').press('Enter');
+  await expect.poll(() => description('Color two')).toBe('Purple');
+
+  await button('Image capture').press('Enter');
+  await page.locator('.ScreenshotCropArea[data-loaded="true"]').waitFor();
+  await button('Save As').press('Enter');
+  await answerSaveDialog(screen, 'Save');
+  await isTold('Picture saved');
   await end();
 });

@@ -1,6 +1,13 @@
 import { useState } from 'react';
 import { useFormatter } from '#i18n/suite';
-import { type BrushSize, brushIndicatorDiameter, brushSizes, type ControlIcon, rowOf } from '../vocabulary/index.ts';
+import {
+  type BrushSize,
+  brushIndicatorDiameter,
+  brushSizeLabel,
+  brushSizes,
+  type ControlIcon,
+  rowOf,
+} from '../vocabulary/index.ts';
 import { ControlButton, type PopupDirection } from './control-button.tsx';
 import { PopupButton } from './popup-button.tsx';
 
@@ -42,9 +49,11 @@ interface BrushSizeButtonProps {
 
 /** A tool's button: the first press selects the tool, another one opens its sizes. */
 export function BrushSizeButton({ thickness, onSelect, onSizeSelect, ...button }: BrushSizeButtonProps) {
+  const { formatMessage } = useFormatter();
   const [isOpen, setOpen] = useState(false);
   const { id, selected, popupDirection } = button;
   const isAbove = popupDirection === 'top' || popupDirection === 'bottom';
+  const size = brushSizeLabel(thickness);
   const choose = (size: BrushSize) => {
     setOpen(false);
     onSizeSelect(size);
@@ -52,6 +61,8 @@ export function BrushSizeButton({ thickness, onSelect, onSizeSelect, ...button }
   return (
     <PopupButton
       {...button}
+      // Read aloud when the focus returns from the sizes.
+      aria-description={size && formatMessage({ id: size })}
       open={isOpen && selected}
       onClose={() => setOpen(false)}
       onClick={() => (selected ? setOpen(true) : onSelect())}

@@ -19,6 +19,7 @@ interface ColorPaletteButtonProps {
 /** One of an ink's four colours: the first press selects it, another one opens a palette to replace it. */
 export function ColorPaletteButton(props: ColorPaletteButtonProps) {
   const { id, label, color, ink, selected, popupDirection, onSelect, onColorChange } = props;
+  const { formatMessage } = useFormatter();
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   const [first, second] = tooltipPlacements(popupDirection);
@@ -49,6 +50,7 @@ export function ColorPaletteButton(props: ColorPaletteButtonProps) {
     <PopupButton
       id={id}
       label={label}
+      aria-description={formatMessage({ id: colorLabel(color) })}
       selected={selected}
       popupDirection={popupDirection}
       open={isOpen && selected}

@@ -8,7 +8,13 @@ const { controls, dialogs } = annotateController;
 
 /** Takes a picture of the screen with the ink, but without the bar. */
 export async function captureScreen(screenshotSource: ScreenshotSource): Promise<void> {
-  dialogs.change({ showAnnotateConfirm: false, screenshotSource, isPictureComing: true, pictureSize: undefined });
+  dialogs.change({
+    showAnnotateConfirm: false,
+    screenshotSource,
+    isPictureComing: true,
+    pictureSize: undefined,
+    hasSavedPicture: false,
+  });
   controls.setShowControls(false);
   await painted();
   bridged.deskhost?.startAnnotateScreenCapture();
@@ -45,7 +51,7 @@ export function finishSaving({ saved, failed = false }: SaveOutcome): void {
   dialogs.change({ isSaving: false });
   if (failed) dialogs.change({ hasSavingFailed: true, showClipboardNotification: true });
   if (!saved || !screenshot) return;
-  dialogs.change({ screenshot: '', pictureSize: undefined });
+  dialogs.change({ screenshot: '', pictureSize: undefined, hasSavedPicture: true });
   annotateController.resetUnsavedChanges();
   if (screenshotSource === 'toolbar') returnToInk();
   else {

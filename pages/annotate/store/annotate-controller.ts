@@ -5,6 +5,7 @@ import {
   NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
+  readEdited,
   type WhiteboardNotification,
   WhiteboardSDK,
   WhiteboardTool,
@@ -87,6 +88,7 @@ export class AnnotateController {
       settings.setSplitDrawings(false);
       settings.setExperimental_allowMixingDrawingTypes(true);
       await sdk.startNewFile('Annotate', ProjectOrientation.Landscape, ProjectRatio.Widescreen);
+      sdk.context?.engine?.subscribeToEdits((edit) => store.setState({ edited: readEdited(edit) }));
       renderer.setUIEdgeInsets(EDGE_INSETS);
       toolConfig.setIsZoomEnabled(false);
       toolConfig.setPenThickness(BrushSize.xs);
@@ -212,7 +214,7 @@ export class AnnotateController {
     this.resetUnsavedChanges();
     this.controls.setControlBarClosed(true);
     this.#opening += 1;
-    this.#store.setState({ receivedPreferences: undefined });
+    this.#store.setState({ receivedPreferences: undefined, edited: undefined });
   }
 
   resetUnsavedChanges(): void {

@@ -5,6 +5,7 @@ import {
   defaultCursorState,
   defaultEditorState,
   defaultToolConfigurationState,
+  type EditedObjects,
   type EditorState,
   type ToolConfigurationState,
 } from '#whiteboard';
@@ -21,6 +22,8 @@ export interface AnnotateState {
   hasFailed: boolean;
   /** Whether there is unsaved ink. */
   hasUnsavedChanges: boolean;
+  /** What the teacher has just deleted, undone or redone. Undefined after any other change. */
+  edited: EditedObjects | undefined;
   color: ColorsState;
   editor: EditorState;
   toolConfig: ToolConfigurationState;
@@ -37,6 +40,7 @@ export const annotateStore = createStore<AnnotateState>(() => ({
   initializing: true,
   hasFailed: false,
   hasUnsavedChanges: false,
+  edited: undefined,
   color: defaultColors,
   editor: defaultEditorState,
   toolConfig: defaultToolConfigurationState,

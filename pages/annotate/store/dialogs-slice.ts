@@ -16,6 +16,8 @@ export interface DialogsState {
   screenshotSource: ScreenshotSource;
   /** The system's save dialog is open. */
   isSaving: boolean;
+  /** Whether the last picture was saved as a file. */
+  hasSavedPicture: boolean;
   showClipboardNotification: boolean;
   /** The notice is about a picture that couldn't be saved, not about the clipboard. */
   hasSavingFailed: boolean;
@@ -31,6 +33,7 @@ export const defaultDialogs: Readonly<DialogsState> = {
   screenshot: '',
   screenshotSource: 'toolbar',
   isSaving: false,
+  hasSavedPicture: false,
   showClipboardNotification: false,
   hasSavingFailed: false,
   clipboardResult: false,

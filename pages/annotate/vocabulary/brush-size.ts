@@ -32,6 +32,11 @@ export function brushIndicatorDiameter(size: number): number {
   return rows.get(size)?.diameter ?? 4;
 }
 
+/** Undefined for a width that isn't one of the sizes. */
+export function brushSizeLabel(size: number): SuiteMessageId | undefined {
+  return rows.get(size)?.label;
+}
+
 export function rowOf(size: number): Row {
   const row = rows.get(size);
   if (!row) throw new Error('Invalid BrushSize');

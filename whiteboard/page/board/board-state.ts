@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { Conversion, NamedObject } from '#platform/engine';
+import type { Conversion } from '#platform/engine';
 import {
   type ActionsState,
   type ClipboardState,
@@ -25,6 +25,7 @@ import {
   defaultTracksState,
   defaultVisibilityState,
   defaultVoiceChatState,
+  type EditedObjects,
   type EditorState,
   type FollowingState,
   type MetadataState,
@@ -99,13 +100,6 @@ export interface BoardState extends BoardsState {
   questions: readonly BoardQuestion[];
   /** What the teacher has just deleted, undone or redone. Undefined after any other change. */
   edited: EditedObjects | undefined;
-}
-
-export interface EditedObjects {
-  /** Another one for each edit, so that screen readers also announce the same words again. */
-  readonly id: string;
-  readonly change: 'removed' | 'added' | 'changed';
-  readonly objects: readonly NamedObject[];
 }
 
 export interface BoardQuestion {

@@ -1,5 +1,5 @@
 import { fetchParameter, guest, homePath, linkAddress, type Point, roomsPath } from '#common';
-import { type Edit, RecordingNotification } from '#platform/engine';
+import { RecordingNotification } from '#platform/engine';
 import {
   type DrawSplitMode,
   EditorNotification,
@@ -9,6 +9,7 @@ import {
   NotificationDomain,
   ProjectOrientation,
   ProjectRatio,
+  readEdited,
   type ScreenSize,
   type SettingsModule,
   type TextEditorModule,
@@ -29,7 +30,7 @@ import { fillPlaceholder } from '../files/placeholders.ts';
 import { type BoardHost, findHost } from '../host/index.ts';
 import { findLanguage } from '../language.ts';
 import { BoardDocument } from './board-document.ts';
-import { boardStore, type EditedObjects } from './board-state.ts';
+import { boardStore } from './board-state.ts';
 import { localizeEngineText, readEngineTexts } from './engine-texts.ts';
 import { defaultTools, KeptSettings } from './kept-settings.ts';
 import { questions } from './questions.ts';
@@ -374,13 +375,6 @@ export class Board {
 function isUnsaved(): boolean {
   const { incoming, keeping, isVisiting } = boardStore.getState();
   return incoming.length > 0 || (!isVisiting && (keeping === 'full' || keeping === 'notSaved'));
-}
-
-/** Undefined for an edit that the teacher hears of in another way: what she adds or changes is selected. */
-function readEdited({ isReverting, ...edit }: Edit): EditedObjects | undefined {
-  const change = (['added', 'removed', 'changed'] as const).find((change) => edit[change].length > 0);
-  if (!change || (!isReverting && change !== 'removed')) return undefined;
-  return { id: crypto.randomUUID(), change, objects: edit[change] };
 }
 
 /**
