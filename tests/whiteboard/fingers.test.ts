@@ -117,7 +117,7 @@ test('on a large panel, each letter stays where it was written, although the wri
   await hands.touch({ 0: [1800, 900], 1: [2000, 900] });
   for (const way of [50, 100, 150, 200]) await hands.slide({ 0: [1800 - way, 900], 1: [2000 + way, 900] });
   await hands.lift(0, 1);
-  await expect.poll(() => page.getByText('300%').count()).toBe(1);
+  await expect.poll(() => page.locator('.ZoomValue').textContent()).toBe('300%');
 
   const letters = [1000, 1100, 1200, 1300, 1400];
   const rest = (x: number) => ({ 0: [x + 80, 1200], 1: [x + 180, 1240] }) as const;

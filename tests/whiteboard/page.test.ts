@@ -388,6 +388,27 @@ test('a guest can draw on a shared board while the host allows it, and gets her 
   await guest.context().close();
 });
 
+test('a screen reader tells the host who comes, wants to be the host and is meant by a button, and how large the board is', async () => {
+  const host = await stage.open();
+  const isTold = (text: string) => host.getByRole('status').getByText(text, { exact: true }).waitFor();
+  await host.getByRole('button', { name: 'Zoom in' }).press('Enter');
+  await isTold('125%');
+  const code = await startSharing(host);
+  const guest = await stage.open();
+  await openShareMenu(guest);
+  await enterCode(guest, code, 'Ben');
+  await isTold('People on the board: 2');
+  for (const name of ['Follow', 'May draw', 'Make host']) {
+    expect(await host.getByRole('button', { name, exact: true }).getAttribute('aria-description')).toBe('Ben');
+  }
+  await openShareMenu(guest);
+  await guest.getByRole('button', { name: 'Ask to be the host' }).click();
+  await isTold('Somebody would like to be the host');
+  await guest.context().close();
+  await isTold('People on the board: 1');
+  await host.context().close();
+});
+
 test('each side-by-side column has its own colour, and can be cleared separately', async () => {
   const page = await stage.open();
   await page.getByRole('button', { name: 'Draw side by side' }).click();

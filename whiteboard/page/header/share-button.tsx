@@ -3,7 +3,7 @@ import cutOff from '@mdi/svg/svg/wifi-off.svg';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { PopupButton } from '../controls/index.ts';
+import { PopupButton, SettledStatus } from '../controls/index.ts';
 import { JoinCode } from './join-code.tsx';
 import { JoinForm } from './join-form.tsx';
 import { People } from './people.tsx';
@@ -14,7 +14,7 @@ import { useLasting } from './use-lasting.ts';
 
 /** Opens the popup for sharing the board. Shows how many people are on it, or that they can't be reached. */
 export function ShareButton() {
-  const { formatMessage } = useFormatter();
+  const { formatMessage, formatNumber } = useFormatter();
   const { state } = useBoard(({ collaboration }) => collaboration);
   const code = useBoard(({ codeElsewhere }) => codeElsewhere).state;
   const isHostWanted = useBoard(({ hostSeekers }) => hostSeekers.length > 0).state;
@@ -56,8 +56,15 @@ export function ShareButton() {
         {count > 1 && !isCutOff && <span className={classes('Count', isHostWanted && 'wanted')}>{count}</span>}
       </PopupButton>
       <span role="status" className="ShareNews">
-        {isCutOff && formatMessage({ id: 'share.reconnecting' })}
+        {news && formatMessage({ id: news })}
       </span>
+      <SettledStatus
+        text={
+          state.isOn && state.isHost && !isCutOff
+            ? `${formatMessage({ id: 'share.people' })}: ${formatNumber(count)}`
+            : ''
+        }
+      />
     </>
   );
 }

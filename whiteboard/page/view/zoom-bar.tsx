@@ -4,13 +4,14 @@ import zoomOut from '@mdi/svg/svg/minus.svg';
 import zoomIn from '@mdi/svg/svg/plus.svg';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { BoardButton } from '../controls/index.ts';
+import { BoardButton, SettledStatus } from '../controls/index.ts';
 
 export function ZoomBar() {
   const formatter = useFormatter();
   const { formatMessage } = formatter;
   const { board, state } = useBoard(({ actions }) => actions);
   const zoom = useBoard(({ renderer }) => renderer.interfaceZoom).state;
+  const percentage = formatter.formatNumber(zoom, { style: 'percent' });
   const { actions } = board.sdk;
   return (
     <div className="BoardBar ZoomBar" role="toolbar" aria-label={formatMessage({ id: 'zoom.label' })}>
@@ -26,7 +27,7 @@ export function ZoomBar() {
         disabled={!state.canResetZoom}
         onPress={() => actions.resetZoom()}
       >
-        {formatter.formatNumber(zoom, { style: 'percent' })}
+        {percentage}
       </BoardButton>
       <BoardButton
         label={formatMessage({ id: 'zoom.in' })}
@@ -46,6 +47,7 @@ export function ZoomBar() {
         disabled={!state.canZoomToFitCameraIfNeeded}
         onPress={() => actions.zoomToFitCameraIfNeeded()}
       />
+      <SettledStatus text={percentage} />
     </div>
   );
 }
