@@ -79,6 +79,17 @@ test('an error dialog always has a close button, and no other buttons', () => {
   expect(screen.getByRole('dialog')).toBeTruthy();
 });
 
+test('a screen reader reads the text of a dialog when it opens, but not a form', () => {
+  const description = () => {
+    const id = screen.getByRole('alertdialog').getAttribute('aria-describedby');
+    return id && document.getElementById(id)?.textContent;
+  };
+  const { rerender } = render(element({ children: <p>All 24 names will be deleted.</p> }));
+  expect(description()).toBe('All 24 names will be deleted.');
+  rerender(element({ children: <input aria-label="Name" /> }));
+  expect(description()).toBeNull();
+});
+
 test('loading is announced only after 200 ms', () => {
   const { rerender } = render(element({ type: 'informational' }));
   const announced = () => screen.queryByText('Loading') !== null;

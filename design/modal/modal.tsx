@@ -8,6 +8,7 @@ import {
   type MouseEvent,
   type ReactNode,
   useEffect,
+  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -90,6 +91,7 @@ export function TavloModal({
   const { role = 'dialog', onlyCloseable = false } = MODAL_TYPES[type] ?? {};
   const { showLoadingIndicator: indicatorMode = onlyCloseable, ...dialogProps } = others;
   const panel = usePanelPlace({ fullScreen, offsetY, landscape: isTouchDeviceLandscapeView });
+  const description = useDescription();
   const header = type === 'announcement' ? adColumn : headerComponent;
   const shownSubtitle = (type === 'announcement' && title) || subTitle;
 
@@ -137,6 +139,8 @@ export function TavloModal({
             role,
             'aria-modal': true,
             style: panel.style,
+            // The messages are already the dialog's name.
+            'aria-describedby': type === 'feedback' ? undefined : description.id,
             ...nameWithoutTitleBar({ type, title, messages }, header),
           },
         }}
@@ -153,7 +157,7 @@ export function TavloModal({
         )}
         <DialogContent className="TavloModalContent-root">
           {indicatorMode && <ModalLoadingIndicator loading={loading} />}
-          <div className="TavloModalContent-content">
+          <div ref={description.ref} id={description.id} className="TavloModalContent-content">
             {shownSubtitle && <h3 className="TavloModal-subtitle">{shownSubtitle}</h3>}
             {children}
             {type === 'feedback' && <FeedbackMessages messages={messages} fullScreen={fullScreen} />}
@@ -180,6 +184,21 @@ function nameWithoutTitleBar({ type, title, messages = [] }: Partial<TavloModalP
   const name = plainText(title) || messages.map(({ message }) => plainText(message)).join(' ');
   return name ? { 'aria-labelledby': undefined, 'aria-label': name } : {};
 }
+
+/**
+ * Makes the content the description of the dialog. Otherwise a screen reader reads only the title and the focused button
+ * when the dialog opens. A form is no description: its controls are read one by one.
+ */
+function useDescription() {
+  const id = useId();
+  const [content, ref] = useState<HTMLElement | null>(null);
+  const [isForm, setForm] = useState(false);
+  // The content may change while the dialog is open.
+  useLayoutEffect(() => setForm(content?.querySelector(CONTROLS) != null));
+  return { ref, id: isForm ? undefined : id };
+}
+
+const CONTROLS = 'button, input, select, textarea, [tabindex], [contenteditable]';
 
 /** Limits the height of the panel. If its content still needs to scroll, moves it near the top of the window. */
 function usePanelPlace({
