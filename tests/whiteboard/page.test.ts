@@ -356,7 +356,7 @@ test('a guest can draw on a shared board while the host allows it, and gets her 
   await draw(guest, [300, 600], [500, 600]);
   await openShareMenu(guest);
   await enterCode(guest, 'nobody');
-  await guest.getByText('There is no shared board with this code.').first().waitFor();
+  await guest.getByRole('alert').getByText('There is no shared board with this code.').waitFor();
   expect(await colorAt(guest, [400, 600])).toBe(black);
   await enterCode(guest, code);
   await expect.poll(() => colorAt(guest, [400, 300])).toBe(black);
@@ -421,6 +421,7 @@ test('each side-by-side column has its own colour, and can be cleared separately
   await page.getByRole('region', { name: 'Column 2' }).getByRole('button', { name: 'Clear drawings' }).click();
   await expect.poll(() => colorAt(page, [1000, 300])).toBe(white);
   expect(await colorAt(page, [400, 300])).toBe(red);
+  await page.getByRole('status').getByText('Deleted: Drawing', { exact: true }).waitFor();
   await page.keyboard.press('Escape');
   await toolbar(page).waitFor();
   await page.context().close();

@@ -135,7 +135,14 @@ function Bars() {
       </LowerBars>
     );
   }
-  if (visibility.showSplitScreenDrawingWorkspace) return <SplitScreen />;
+  if (visibility.showSplitScreenDrawingWorkspace) {
+    return (
+      <>
+        <EditStatus />
+        <SplitScreen />
+      </>
+    );
+  }
   return (
     <>
       {visibility.showHeaderBar ? <HeaderBar /> : <PresentationSettings />}

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import { maxRoomNameLength } from '#common';
-import { TavloButton, TavloInput } from '#design';
+import { TavloButton, TavloInput, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { UnreachableRoomError } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
@@ -67,6 +67,8 @@ export function JoinForm({ onJoined }: JoinFormProps) {
       {hasEnded && (
         <p role="alert">{formatMessage({ id: reason === 'too-large' ? 'share.tooLarge' : 'share.ended' })}</p>
       )}
+      {/* A screen reader doesn’t announce the field's message, because the focus is already there. */}
+      <VisuallyHidden role="alert">{problem && formatMessage({ id: problem })}</VisuallyHidden>
       <form onSubmit={join}>
         <TavloInput
           label={formatMessage({ id: 'share.joinCode' })}
