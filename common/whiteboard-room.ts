@@ -152,6 +152,8 @@ export type FromRoom =
   | { readonly type: 'lead'; readonly to?: string }
   | { readonly type: 'mute' }
   | { readonly type: 'pong'; readonly sent: number }
+  /** The room waits for its owner, whose page brings the board. Until then nobody else can come in. */
+  | { readonly type: 'owner-awaited' }
   | { readonly type: 'ended'; readonly reason: EndReason };
 
 export interface Seen {

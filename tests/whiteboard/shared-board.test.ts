@@ -379,3 +379,27 @@ test('a teacher and her pupils see when they are cut off from each other, and a 
   }
   for (const { context } of [ada, ben, cem]) await context.close();
 });
+
+test('after a restart of the cloud, pupils learn that only the host’s page can bring the board back', async () => {
+  const [ada, ben, cem] = [
+    await Participant.arrive(browser, cloud),
+    await Participant.arrive(browser, cloud),
+    await Participant.arrive(browser, cloud),
+  ];
+  await ada.draw(0);
+  const code = await startSharing(ada.page);
+  await ben.join(code, 'Ben');
+  await ada.page.close();
+  await restartCloud();
+  await ben.page.getByRole('button', { name: 'Share: The host is away' }).waitFor();
+  await ben.draw(1);
+  await openShareMenu(cem.page);
+  await enterCode(cem.page, code, 'Cem');
+  await cem.page.getByRole('dialog').getByText('The host is away').waitFor();
+
+  await ada.open();
+  await expect.poll(() => ada.lines()).toEqual([0, 1]);
+  await cem.page.getByRole('dialog').getByRole('button', { name: 'Join' }).click();
+  await expect.poll(() => cem.lines()).toEqual([0, 1]);
+  for (const { context } of [ada, ben, cem]) await context.close();
+});

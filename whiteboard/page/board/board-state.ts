@@ -76,6 +76,8 @@ export interface BoardState extends BoardsState {
   isVisiting: boolean;
   /** The join code if another window of this browser shares the board, or is still connected to its room. */
   codeElsewhere: string | undefined;
+  /** Whether the room of the board waits for its owner, and lets nobody else in. */
+  isOwnerAwaited: boolean;
   /** The ids of the clients who would like to be the host. */
   hostSeekers: readonly string[];
   /** Whether the visitor is leaving, and waits until the others have all of his work. */
@@ -136,6 +138,7 @@ const first: BoardState = {
   leader: undefined,
   isVisiting: false,
   codeElsewhere: undefined,
+  isOwnerAwaited: false,
   hostSeekers: [],
   isLeaving: false,
   keeping: 'opening',

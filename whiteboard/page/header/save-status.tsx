@@ -23,10 +23,11 @@ export function SaveStatus() {
   const isCopying = useLasting(useBoardState((state) => state.isCopying));
   const isOnline = useOnline();
   const isVisiting = useBoardState((state) => state.isVisiting);
-  const isHostAway = useBoardState(({ collaboration }) => {
+  const isHostAway = useBoardState(({ collaboration, isOwnerAwaited }) => {
     const { isOn, isReconnecting, isHost, allClients = [] } = collaboration;
     // Without a connection the page doesn't know who is there.
-    return isOn && !isReconnecting && !isHost && !allClients.some(({ isOwner }) => isOwner);
+    const isOwnerAway = isReconnecting ? isOwnerAwaited : !allClients.some(({ isOwner }) => isOwner);
+    return isOn && !isHost && isOwnerAway;
   });
   // Somebody else's board is saved by its owner.
   if (isVisiting) {

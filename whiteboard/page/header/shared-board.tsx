@@ -9,6 +9,7 @@ import { JoinCode } from './join-code.tsx';
 export function SharedBoard() {
   const { formatMessage } = useFormatter();
   const { board, state } = useBoard(({ collaboration }) => collaboration);
+  const isOwnerAwaited = useBoard((state) => state.isOwnerAwaited).state;
   const isVisiting = useBoard((state) => state.isVisiting).state;
   const rules = useBoard(({ following }) => following).state;
   const voice = useBoard(({ voiceChat }) => voiceChat).state;
@@ -36,7 +37,9 @@ export function SharedBoard() {
   return (
     <>
       <JoinCode code={state.accessCode}>
-        {state.isReconnecting && <span role="status">{formatMessage({ id: 'share.reconnecting' })}</span>}
+        {state.isReconnecting && (
+          <span role="status">{formatMessage({ id: isOwnerAwaited ? 'share.hostAway' : 'share.reconnecting' })}</span>
+        )}
         {state.isUploading && !state.isReconnecting && (
           <span role="status">{formatMessage({ id: 'share.uploading' })}</span>
         )}
