@@ -212,7 +212,7 @@ export class Boards {
     this.#changes.dropRequests();
     return this.#changes.run(async () => {
       await this.#options.document.endRecording();
-      const isKept = (await this.#screen.save()) === undefined && (await this.#file?.save()) !== false;
+      const isKept = (await this.#screen.canBeLeft()) && (await this.#file?.save()) !== false;
       if (isKept) await this.#screen.leave();
       return isKept;
     });
