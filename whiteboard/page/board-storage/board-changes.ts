@@ -47,19 +47,27 @@ export class BoardChanges {
   /**
    * Shows another board, which may be private: if others would see it, the teacher is asked first. While it is being
    * read, she can draw on the present one, share it, or open another one in its place. Returns whether it was shown.
+   * `hasLines`: what she draws meanwhile is for this board. So it is shown first, even if she asks for another one.
    */
-  async bring<Content>(read: () => Promise<Content>, show: (content: Content) => Promise<void>): Promise<boolean> {
+  async bring<Content>(
+    read: () => Promise<Content>,
+    show: (content: Content) => Promise<void>,
+    { hasLines = false } = {},
+  ): Promise<boolean> {
     const { isShared, showOthers } = this.#options;
     this.dropRequests();
     const request = this.#requests;
     const content = await read();
-    const tryToShow = (isAllowed: boolean) =>
-      this.run(async () => {
-        if (request !== this.#requests) return false;
+    const isWanted = () => request === this.#requests;
+    const tryToShow = (isAllowed: boolean) => {
+      const isCertain = hasLines && isWanted();
+      return this.run(async () => {
+        if (!isCertain && !isWanted()) return false;
         if (isShared() && !isAllowed) return undefined;
         await show(content);
         return true;
       });
+    };
     // Other changes of the board needn't wait for her answer.
     return (await tryToShow(false)) ?? ((await showOthers()) && (await tryToShow(true)) === true);
   }

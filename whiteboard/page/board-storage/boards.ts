@@ -450,6 +450,7 @@ export class Boards {
           await this.#showFrom(id, read);
           this.#previous.forget();
         },
+        { hasLines: true },
       );
     } finally {
       drawn.end();
