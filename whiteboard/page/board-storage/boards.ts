@@ -55,6 +55,8 @@ interface BoardsOptions {
   shown: (board: ShownBoard) => void;
 }
 
+type HeldBoard = ReturnType<CurrentBoard['hold']>;
+
 /** All boards of the signed-in teacher: the open one, and those on this and her other computers. */
 export class Boards {
   /** The rooms of the boards in this browser, and the boards of others that it has visited. */
@@ -67,6 +69,8 @@ export class Boards {
   #screen!: CurrentBoard;
   #cloud: CloudBoardSync | undefined;
   #fetching: Promise<void> = Promise.resolve();
+  /** The new board that opens as soon as no line is being drawn. Rejects if the teacher cancels it. */
+  #awaited: Promise<HeldBoard> | undefined;
   readonly #changes: BoardChanges;
   readonly #previous: PreviousBoard;
   readonly #report: SaveReport;
@@ -153,12 +157,18 @@ export class Boards {
     }
     const drawn = document.noteAdditions();
     const cancelled = this.#previous.awaitNew();
+    const opened = this.#changes.run(async () => {
+      await this.#show({ ...opening, drawn, cancelled });
+      return this.#screen.hold();
+    });
+    this.#awaited = opened;
     try {
-      await this.#changes.run(() => this.#show({ ...opening, drawn, cancelled }));
+      await opened;
     } catch (error) {
       if (!cancelled.aborted) throw error;
     } finally {
       drawn.end();
+      if (this.#awaited === opened) this.#awaited = undefined;
     }
   }
 
@@ -290,10 +300,12 @@ export class Boards {
     });
   }
 
-  /** Lets an import that takes long end on the board for which it began. */
-  #holdBoard(): ReturnType<CurrentBoard['hold']> {
-    const onBoard = this.#screen.hold();
+  /** Lets an import that takes long end on the board for which it began, even if that is still about to open. */
+  #holdBoard(): HeldBoard {
+    const onPresent = this.#screen.hold();
+    const awaited = this.#awaited?.catch(() => onPresent);
     return async (work) => {
+      const onBoard = (await awaited) ?? onPresent;
       await onBoard(work);
       this.#cloud?.changed();
     };
