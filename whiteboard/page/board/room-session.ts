@@ -97,7 +97,7 @@ export class RoomSession {
     }
     const id = this.#boardId;
     sdk.collaboration.stop();
-    if (id !== undefined) await boards.shared.keepRoom(id, undefined);
+    if (id !== undefined) await boards.shared.keepRoom(id, undefined).catch(reportRoom);
     this.#leaveRoom();
   }
 
