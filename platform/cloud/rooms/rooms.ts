@@ -134,8 +134,7 @@ export class Rooms {
     const isReturning = !isOpening && mayReturn(pass, hasEnded);
     // Only the owner's page brings back a board that the cloud has lost: that of a guest could be changed. Somebody who
     // joins can wait for the board while her page is bringing it.
-    const hasJoinedBefore = isReturning || mayReturn(earlierPass, hasEnded);
-    const isOwnerAwaited = isReturning ? !known?.hasBoard : (known?.isOwnerAwaited ?? hasJoinedBefore);
+    const isOwnerAwaited = isReturning ? !known?.hasBoard : (known?.isOwnerAwaited ?? mayReturn(earlierPass, hasEnded));
     if (isOwnerAwaited && !pass?.isOwner) {
       // From now on the cloud knows the code again, also for those who join for the first time.
       if (isReturning && !known) this.#forgetLater(this.#open(code));
