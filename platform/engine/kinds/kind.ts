@@ -16,6 +16,8 @@ export interface Drawing {
    * rest.
    */
   readonly remains: Inked;
+  /** The part of the object that the canvas shows, in its own units. */
+  readonly seen: Box;
   /** Pixels per unit of the object: to choose a picture that is sharp enough, or to skip invisible details. */
   readonly scale: number;
   /**

@@ -35,6 +35,7 @@ const calls = {
     kind.draw(context as unknown as CanvasRenderingContext2D, object, {
       grain: grains[scale > 1.5 ? 1 : 0],
       remains: kind.areaOf?.(object) ?? { area: [] },
+      seen: box,
       scale,
       show: () => 'broken',
       links: () => [],

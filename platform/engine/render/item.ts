@@ -198,11 +198,12 @@ export class Item {
     }
     const item = this;
     const scale = transform ? surface.scale * scaleOf(transform).x : surface.scale;
+    const seen = transform ? transformBox(inverse(transform), surface.part) : surface.part;
     const show = (target: CanvasRenderingContext2D, picture: ShownPicture | ShownObject) =>
       surface.pictures.draw(target, picture, {
         id: record.id,
         scale,
-        seen: transform ? transformBox(inverse(transform), surface.part) : surface.part,
+        seen,
         isInView: () => surface.isInView(record),
         again: surface.again && again,
       });
@@ -212,6 +213,7 @@ export class Item {
     } else {
       kind.draw(context, record, {
         grain: surface.grain,
+        seen,
         scale,
         get remains() {
           return item.remains;

@@ -2,12 +2,14 @@ import type { TextLayout } from './layout.ts';
 import { fontOf, isSmall, lower, raise, smallScale } from './letters.ts';
 import type { MeasuredLine, Piece } from './measure.ts';
 
-/** Draws lines of text with their top left corner at the origin. */
-export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout): void {
+/** Draws the lines of a text between two heights, with the text's top left corner at the origin. */
+export function drawLines(context: CanvasRenderingContext2D, { lines }: TextLayout, top: number, bottom: number): void {
   context.textBaseline = 'alphabetic';
   context.textAlign = 'left';
   context.textRendering = 'geometricPrecision';
   for (const line of lines) {
+    // Some letters are taller than their line.
+    if (line.y - line.height > bottom || line.y + 2 * line.height < top) continue;
     // Draw from left to right, as PDF needs it.
     const pieces = line.isRightToLeft ? line.pieces.toReversed() : line.pieces;
     for (const piece of pieces) drawPiece(context, piece, line.y + line.baseline);

@@ -1,6 +1,7 @@
 import type { Point } from '#common';
 import type { Box } from '../boxes.ts';
-import { type MeasuredLine, measureParagraph } from './measure.ts';
+import { fonts } from './fonts.ts';
+import { knownLines, type MeasuredLine, measureInSteps, measureParagraph, type Wrapped } from './measure.ts';
 import { lengthOfParagraph, type RichText } from './rich-text.ts';
 import { tabDistance } from './tab-stops.ts';
 
@@ -18,20 +19,66 @@ export interface Line extends MeasuredLine {
   readonly isWrapped: boolean;
 }
 
+interface KnownLayout {
+  readonly width: number;
+  /** The generation of the fonts. */
+  readonly fonts: number;
+  readonly layout: TextLayout;
+}
+
+const layouts = new WeakMap<RichText, KnownLayout>();
+
 export function layOut(text: RichText, width: number): TextLayout {
+  return knownLayout(text, width) ?? keep(text, width, wrappedParagraphs(text, width).map(measureParagraph));
+}
+
+/** The layout of a text if all of it has been measured with the present fonts. */
+export function knownLayout(text: RichText, width: number): TextLayout | undefined {
+  const known = layouts.get(text);
+  if (known?.width === width && known.fonts === fonts.generation) return known.layout;
+  const paragraphs: (readonly MeasuredLine[])[] = [];
+  for (const wrapped of wrappedParagraphs(text, width)) {
+    const lines = knownLines(wrapped);
+    if (!lines) return undefined;
+    paragraphs.push(lines);
+  }
+  return keep(text, width, paragraphs);
+}
+
+/** The latest layout of a text at a width, maybe with other fonts. */
+export function earlierLayout(text: RichText, width: number): TextLayout | undefined {
+  const known = layouts.get(text);
+  return known?.width === width ? known.layout : undefined;
+}
+
+/** Measures what `layOut` needs, in short steps. */
+export function* layOutInSteps(text: RichText, width: number): Generator<void> {
+  for (const wrapped of wrappedParagraphs(text, width)) {
+    yield* measureInSteps(wrapped);
+    yield;
+  }
+}
+
+function wrappedParagraphs(text: RichText, width: number): Wrapped[] {
+  const tab = tabDistance(text, width);
+  return text.paragraphs.map((paragraph) => ({ paragraph, width, tab }));
+}
+
+function keep(text: RichText, width: number, paragraphs: readonly (readonly MeasuredLine[])[]): TextLayout {
   const lines: Line[] = [];
   let start = 0;
   let y = 0;
-  const tab = tabDistance(text, width);
-  for (const paragraph of text.paragraphs) {
-    const measured = measureParagraph(paragraph, width, tab);
+  for (const [at, paragraph] of text.paragraphs.entries()) {
+    const measured = paragraphs[at]!;
     for (const line of measured) {
       lines.push({ ...line, start, y, isWrapped: line !== measured.at(-1) });
       y += line.height;
     }
     start += lengthOfParagraph(paragraph) + 1;
   }
-  return { height: y, lines };
+  const layout = { height: y, lines };
+  layouts.set(text, { width, fonts: fonts.generation, layout });
+  return layout;
 }
 
 /** The caret before the character at an offset. Where a line wraps, that is at the beginning of the next line. */

@@ -1,7 +1,7 @@
 import { directionsOf, isRightToLeft } from './direction.ts';
 import { fonts } from './fonts.ts';
 import { type PlacedCharacter, placeCharacters } from './place.ts';
-import { lengthOfParagraph, type Paragraph, type TextLook } from './rich-text.ts';
+import { lengthOfParagraph, type Paragraph, sliceParagraph, type TextLook } from './rich-text.ts';
 
 /** A line of a paragraph. Offsets are relative to the paragraph's start, heights to the line's top. */
 export interface MeasuredLine {
@@ -41,20 +41,87 @@ interface Measured {
   lines: readonly MeasuredLine[];
 }
 
+/** A paragraph with the distance of its tab stops, wrapped at a width. */
+export interface Wrapped {
+  readonly paragraph: Paragraph;
+  readonly width: number;
+  readonly tab: number;
+}
+
 const measured = new WeakMap<Paragraph, Measured>();
 
-/** Lets the browser wrap a paragraph, and measures the resulting lines. `tab` is the distance of tab stops. Cached. */
-export function measureParagraph(paragraph: Paragraph, width: number, tab: number): readonly MeasuredLine[] {
-  const known = measured.get(paragraph);
-  if (known?.width === width && known.tab === tab && known.fonts === fonts.generation) return known.lines;
-  const lines = readLines(paragraph, width, tab);
-  measured.set(paragraph, { width, tab, fonts: fonts.generation, lines });
+/** Number of letters measured at once. For longer stretches, browsers take more time for each letter. */
+const stretchLength = 2000;
+
+/** Lets the browser wrap a paragraph, and measures the resulting lines. Cached. */
+export function measureParagraph(wrapped: Wrapped): readonly MeasuredLine[] {
+  const measuring = measureInSteps(wrapped);
+  let step = measuring.next();
+  while (!step.done) step = measuring.next();
+  return step.value;
+}
+
+/** The same in short steps, between which the page can do something else. */
+export function* measureInSteps(wrapped: Wrapped): Generator<void, readonly MeasuredLine[]> {
+  const known = knownLines(wrapped);
+  if (known) return known;
+  const { paragraph, width, tab } = wrapped;
+  const generation = fonts.generation;
+  const lines = yield* readLines(wrapped);
+  measured.set(paragraph, { width, tab, fonts: generation, lines });
   return lines;
 }
 
-function readLines(paragraph: Paragraph, width: number, tab: number): MeasuredLine[] {
-  const text = paragraph.runs.map((run) => run.text).join('');
+/** The lines of a paragraph if it has been measured with the present fonts. */
+export function knownLines({ paragraph, width, tab }: Wrapped): readonly MeasuredLine[] | undefined {
+  const known = measured.get(paragraph);
+  return known?.width === width && known.tab === tab && known.fonts === fonts.generation ? known.lines : undefined;
+}
+
+/** Measures a long paragraph in stretches. Each begins with a line of the one before it, so all lines stay the same. */
+function* readLines({ paragraph, width, tab }: Wrapped): Generator<void, MeasuredLine[]> {
+  const length = lengthOfParagraph(paragraph);
   const isParagraphRightToLeft = isRightToLeft(paragraph);
+  const lines: MeasuredLine[] = [];
+  let start = 0;
+  let reach = stretchLength;
+  while (true) {
+    const isLast = start + reach >= length;
+    const stretch =
+      start === 0 && isLast ? paragraph : sliceParagraph(paragraph, start, Math.min(start + reach, length));
+    const read = readStretch(stretch, width, tab, isParagraphRightToLeft);
+    // The last lines may wrap elsewhere when more follows.
+    const next = isLast ? read.length : read.slice(0, -1).findLastIndex((line) => isIndependent(line, stretch));
+    for (const line of read.slice(0, Math.max(next, 0))) lines.push(start === 0 ? line : moved(line, start));
+    if (isLast) return lines;
+    // Very long lines, or those without letters, need a longer stretch.
+    if (next > 0) start += read[next]!.begin;
+    reach = next > 0 ? stretchLength : 2 * reach;
+    yield;
+  }
+}
+
+/** Whether a line looks the same without those before it: it begins with a letter, and not within a word. */
+function isIndependent({ begin, pieces }: MeasuredLine, paragraph: Paragraph): boolean {
+  return begin > 0 && /^\p{L}/u.test(pieces[0]?.text ?? '') && !isJoined(textOf(paragraph), begin);
+}
+
+function moved({ begin, end, graphemes, ...line }: MeasuredLine, by: number): MeasuredLine {
+  return {
+    ...line,
+    begin: begin + by,
+    end: end + by,
+    graphemes: graphemes.map((grapheme) => ({ ...grapheme, start: grapheme.start + by, end: grapheme.end + by })),
+  };
+}
+
+function readStretch(
+  paragraph: Paragraph,
+  width: number,
+  tab: number,
+  isParagraphRightToLeft: boolean,
+): MeasuredLine[] {
+  const text = textOf(paragraph);
   const parts = placeCharacters(paragraph, width, tab, isParagraphRightToLeft);
   const directions = directionsOf(
     parts.map((part) => part.text),
@@ -80,6 +147,10 @@ function readLines(paragraph: Paragraph, width: number, tab: number): MeasuredLi
       pieces: toPieces(line, text),
     };
   });
+}
+
+function textOf({ runs }: Paragraph): string {
+  return runs.map((run) => run.text).join('');
 }
 
 interface Part extends PlacedCharacter {

@@ -162,7 +162,8 @@ export function isSameLook(one: TextLook, other: TextLook): boolean {
 
 const lookNames = Object.keys(defaultTextLook) as (keyof TextLook)[];
 
-function sliceParagraph({ runs, ...paragraph }: Paragraph, from: number, to: number): Paragraph {
+/** The part of a paragraph between two offsets. */
+export function sliceParagraph({ runs, ...paragraph }: Paragraph, from: number, to: number): Paragraph {
   let start = 0;
   const pieces = runs.map(({ text, look }) => {
     const piece = text.slice(Math.max(0, from - start), Math.max(0, to - start));
