@@ -51,6 +51,10 @@ export class Damage {
     return this.#boxes.length === 0;
   }
 
+  get boxes(): readonly Box[] {
+    return this.#boxes;
+  }
+
   /** Returns the rectangles and clears them. */
   take(): Box[] {
     const boxes = this.#boxes;

@@ -24,8 +24,12 @@ interface RemoteRemains {
   coming: Promise<void> | undefined;
 }
 
-/** Maximum number of points of new wipes that the page subtracts itself. */
+/**
+ * Maximum number of points of new wipes that the page subtracts itself, and the same multiplied by the corners of the
+ * ink.
+ */
 const maxPoints = 200;
+const maxWork = 200_000;
 
 const known = new WeakMap<Inked, Known>();
 const remote = new WeakMap<Entries<Wipe>, WeakMap<Inked, RemoteRemains>>();
@@ -60,7 +64,8 @@ export function remainsOf(whole: Inked, wipes: Entries<Wipe> | undefined): Inked
   if (last && isContinued && last.wipes.length === all.length) return last.remains;
   const before = isContinued ? last!.remains : whole;
   const added = isContinued ? all.filter((wipe) => !last!.wipes.includes(wipe)) : all;
-  if (added.reduce((sum, wipe) => sum + pointsOf(wipe), 0) > maxPoints && typeof Worker !== 'undefined') {
+  const points = added.reduce((sum, wipe) => sum + pointsOf(wipe), 0);
+  if ((points > maxPoints || points * cornersOf(before) > maxWork) && typeof Worker !== 'undefined') {
     return eraseInWorker(whole, wipes, before, added);
   }
   const remains = added.reduce(wiped, before);
@@ -128,4 +133,8 @@ function eraseInWorker(whole: Inked, wipes: Entries<Wipe>, ink: Inked, added: re
 /** A cut is a single area, which is subtracted at once. */
 function pointsOf(wipe: Wipe): number {
   return isCut(wipe) ? wipe.outline.length / 20 : wipe.way.length / 2;
+}
+
+function cornersOf({ area, core = [] }: Inked): number {
+  return [...area, ...core].reduce((sum, piece) => piece.reduce((all, ring) => all + ring.length / 2, sum), 0);
 }

@@ -177,10 +177,10 @@ export class Pictures {
   }
 
   /** Calls `draw` again until all its pictures are sharp: for drawings that aren't repainted later. */
-  async complete(draw: () => void): Promise<void> {
+  async complete(draw: () => void | Promise<void>): Promise<void> {
     for (let round = 0; round < maxRounds; round += 1) {
       this.#missing = 0;
-      draw();
+      await draw();
       if (this.#missing === 0) return;
       await Promise.resolve();
       while (this.#works.size > 0) await Promise.allSettled(this.#works);

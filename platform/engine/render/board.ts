@@ -153,7 +153,7 @@ export class Board {
   finish(stroke: InkStroke, object: string, add: () => void): void {
     this.#finished.set(object, stroke);
     add();
-    if (!this.#source.scene.item(object)?.isLong) this.#drawn(object);
+    if (!this.#isComing(object)) this.#drawn(object);
   }
 
   /** Removes a stroke from the board. The objects that it created or changed are in the document. */
@@ -180,6 +180,10 @@ export class Board {
     if (before) this.#drawn(before.id);
     if (after && !before && after === this.#source.scene.items.at(-1)) {
       this.#picture.add(after, this.#moment());
+      if (this.#picture.isWaiting(after.id)) {
+        this.request();
+        return;
+      }
       // Nothing looks different yet: a worker draws the object, and its line is still shown.
       if (after.isLong && this.#finished.has(after.id)) return;
       for (const piece of after.kind.areaOf && !after.record.transform ? after.remains.area : []) {
@@ -188,7 +192,9 @@ export class Board {
       if (!after.kind.areaOf || after.record.transform || after.record.hasShadow)
         this.#damage.add(this.#pixels(after.box));
     } else {
-      const parts = before && after ? after.differences(before) : [(before ?? after)?.box].filter((box) => !!box);
+      const wasSeen = !before || !this.#picture.changed(before.id);
+      const boxes = [before?.box, after?.box].filter((box) => !!box);
+      const parts = before && after && wasSeen ? after.differences(before) : boxes;
       for (const part of parts) this.#picture.damage(part);
     }
     this.request();
@@ -276,6 +282,7 @@ export class Board {
 
     for (const eraser of this.#erasers) this.#erase(eraser);
     const repaired = this.#picture.update(this.#shown, this.#moment(), isHurried);
+    for (const id of [...this.#finished.keys()]) if (!this.#isComing(id)) this.#drawn(id);
     for (const part of [...repaired, ...this.live.takeDamage(this.#shown)]) this.#damage.add(this.#pixels(part));
     for (const stroke of this.#strokes) {
       const changed = stroke.update(performance.now());
@@ -285,6 +292,11 @@ export class Board {
     if (!this.#picture.isFinished(this.#shown)) this.request();
     this.#stage.show(context, this.#damage.take(), (...args) => this.#compose(...args));
     this.events.emit('frame');
+  }
+
+  /** Whether a new object can't be seen yet: a worker draws it, or one of the next frames. */
+  #isComing(id: string): boolean {
+    return this.#source.scene.item(id)?.isLong === true || this.#picture.isWaiting(id);
   }
 
   /** Removes the finished line of an object that shows itself from now on. */

@@ -22,9 +22,18 @@ export interface SlideDrawing {
 /** Draws a slide at the size of the canvas: for thumbnails, pictures and export. By default with all its objects. */
 export function drawSlide(
   context: CanvasRenderingContext2D,
-  { scene, background, size, part, pictures }: SlideDrawing,
-  items: readonly Item[] = scene.within(part),
+  drawing: SlideDrawing,
+  items: readonly Item[] = drawing.scene.within(drawing.part),
 ): void {
+  for (const _ of drawInSteps(context, drawing, items));
+}
+
+/** The same with a step for each item, between which the page can do something else. */
+function* drawInSteps(
+  context: CanvasRenderingContext2D,
+  { background, size, part, pictures }: SlideDrawing,
+  items: readonly Item[],
+): Generator<void> {
   const { width } = context.canvas;
   const zoom = width / (part.right - part.left);
   context.save();
@@ -37,9 +46,15 @@ export function drawSlide(
     part,
     isInView: () => true,
   };
-  for (const item of items) item.draw(context, surface);
+  for (const item of items) {
+    item.draw(context, surface);
+    yield;
+  }
   context.restore();
 }
+
+/** How long a slide is drawn before the page does something else. */
+const slice = 50;
 
 /** Draws a slide on a new canvas, and waits until all its pictures are sharp. */
 export async function drawWhole(drawing: SlideDrawing, { width, height }: Size): Promise<HTMLCanvasElement> {
@@ -47,9 +62,14 @@ export async function drawWhole(drawing: SlideDrawing, { width, height }: Size):
   canvas.width = Math.round(width);
   canvas.height = Math.round(height);
   const context = canvas.getContext('2d')!;
-  await drawing.pictures.complete(() => {
+  await drawing.pictures.complete(async () => {
     context.reset();
-    drawSlide(context, drawing);
+    let start = performance.now();
+    for (const _ of drawInSteps(context, drawing, drawing.scene.within(drawing.part))) {
+      if (performance.now() - start < slice) continue;
+      await new Promise((resolve) => setTimeout(resolve));
+      start = performance.now();
+    }
   });
   return canvas;
 }

@@ -36,6 +36,8 @@ export class Item {
   readonly box: Box;
   /** Whether a worker draws the object, because the page would stand still meanwhile. */
   readonly isLong: boolean;
+  /** How long the page last took to draw the object. */
+  drawingTime: number;
   #whole: Inked | undefined;
   #remains: Inked | undefined;
   #visibleWhole: Inked | undefined;
@@ -49,6 +51,7 @@ export class Item {
     this.id = record.id;
     this.order = record.isBackground ? record.order - 1e13 : record.order;
     this.isLong = kind.isLong?.(record) ?? false;
+    this.drawingTime = before?.drawingTime ?? 0;
     const bounds = kind.boundsOf(record);
     this.box = boxAround(record, bounds);
     if (before) this.#keepAreas(before, bounds);
@@ -129,8 +132,10 @@ export class Item {
    * calculates what is left, the object counts.
    */
   get isSeen(): boolean {
+    // Most objects aren't erased. Then this must not cost the calculation of their areas.
+    if (!this.record.wipes) return true;
     if (this.#isSeen !== undefined) return this.#isSeen;
-    const isSeen = !this.record.wipes || this.visibleRemains.area.length > 0;
+    const isSeen = this.visibleRemains.area.length > 0;
     if (comingRemains(this.visibleWhole, this.record.wipes)) return true;
     this.#isSeen = isSeen;
     return isSeen;
@@ -183,6 +188,14 @@ export class Item {
 
   /** Draws the object in slide units. */
   draw(context: CanvasRenderingContext2D, surface: Surface): void {
+    // The first time takes longer, because that calculates the area.
+    if (this.#hasExactArea) void this.remains;
+    const start = performance.now();
+    this.#draw(context, surface);
+    this.drawingTime = performance.now() - start;
+  }
+
+  #draw(context: CanvasRenderingContext2D, surface: Surface): void {
     const { record, kind } = this;
     const again = () => surface.again?.(record);
     void this.comingRemains?.then(again);

@@ -96,6 +96,12 @@ export class Layer {
     context.globalCompositeOperation = 'source-over';
   }
 
+  /** Roughly how long it takes to repaint all damaged parts, as far as their items were painted before. */
+  repairTime({ scene }: RenderState): number {
+    const items = this.#damage.boxes.flatMap((pixels) => scene.within(partUnder(pixels, this.#view, this.#ratio)));
+    return items.reduce((sum, { drawingTime }) => sum + drawingTime, 0);
+  }
+
   /** Repaints all damaged parts, and returns them in slide units. */
   repair(moment: RenderState): Box[] {
     const context = this.#context;

@@ -14,6 +14,12 @@ const share = { time: 6, items: 300 };
 const quickShare = { time: 16, items: 700 };
 
 /**
+ * Maximum time for painting all that has changed at once. If that takes longer, new objects appear in the next frames,
+ * and other changes when a new picture is complete.
+ */
+const maxTime = 100;
+
+/**
  * While the view moves, the number of items adapts to the frame rate. The browser does the actual painting after the
  * frame, so only the time until the next frame tells how long it took.
  */
@@ -30,7 +36,7 @@ const spareRoom = 1.6;
 /** An unfinished picture, with the items to paint on it. */
 interface Draft {
   readonly layer: Layer;
-  readonly items: readonly Item[];
+  readonly items: Item[];
   done: number;
 }
 
@@ -42,7 +48,13 @@ export class SlidePicture {
   #shown = new Layer();
   #draft: Draft | undefined;
   #spare: Layer | undefined;
+  /** New topmost items that aren't painted yet, because the others before them have taken too long. */
+  readonly #waiting = new Set<string>();
+  /** How long new items were painted since the last frame. */
+  #addingTime = 0;
   #isOutdated = false;
+  /** Whether the picture lacks changes that take too long for a frame. */
+  #isDamaged = false;
   #share = share;
   /** View and time of the last frame that painted an unfinished picture, and its number of items. */
   #last = { view: homeView, time: 0, items: minItems };
@@ -71,6 +83,7 @@ export class SlidePicture {
     this.#isOutdated = true;
     this.#share = isFree ? quickShare : share;
     this.#draft = undefined;
+    this.#waiting.clear();
   }
 
   damage(part: Box): void {
@@ -82,10 +95,27 @@ export class SlidePicture {
     for (const layer of this.#layers()) layer.redraw(item);
   }
 
-  /** Paints a new topmost item. */
+  /** Paints a new topmost item. If there are too many at once, the next frames do that. */
   add(item: Item, moment: RenderState): void {
-    if (!this.#isOutdated) this.#shown.add([item], moment);
-    this.#draft?.layer.damage(item.box);
+    this.#draft?.items.push(item);
+    if (this.#isOutdated) return;
+    if (this.#waiting.size > 0 || this.#addingTime > maxTime) {
+      this.#waiting.add(item.id);
+      return;
+    }
+    const start = performance.now();
+    this.#shown.add([item], moment);
+    this.#addingTime += performance.now() - start;
+  }
+
+  /** Whether a new item isn't painted yet. */
+  isWaiting(id: string): boolean {
+    return this.#waiting.has(id);
+  }
+
+  /** Called when an item has changed or is gone. Returns whether it was still waiting to be painted. */
+  changed(id: string): boolean {
+    return this.#waiting.delete(id);
   }
 
   wipe(stretch: LiveStretch): void {
@@ -99,12 +129,16 @@ export class SlidePicture {
   update(view: View, moment: RenderState, isHurried: boolean): Box[] {
     const isMoving = !isHurried && !sameView(view, this.#last.view);
     const changed: Box[] = [];
+    this.#addingTime = 0;
     if (!this.#isOutdated) {
       const isThere = sameView(view, this.view) || this.#shift(view);
-      changed.push(...this.#shown.repair(moment));
-      if (isThere) this.#draft = undefined;
+      this.#isDamaged = !isHurried && this.#shown.repairTime(moment) > maxTime;
+      if (!this.#isDamaged) changed.push(...this.#shown.repair(this.#withoutWaiting(moment)));
+      changed.push(...this.#addWaiting(moment, isHurried));
+      const isComplete = isThere && !this.#isDamaged;
+      if (isComplete) this.#draft = undefined;
       // While zooming, show the stretched picture as long as it fills the canvas and isn't too blurred.
-      if (isThere || (isMoving && !this.#draft && this.#reaches(view))) {
+      if (isComplete || (isMoving && !this.#draft && this.#reaches(view))) {
         this.#last = { ...this.#last, view, time: performance.now() };
         return changed;
       }
@@ -117,7 +151,26 @@ export class SlidePicture {
 
   /** Whether the picture for a view is complete. Otherwise another frame is needed. */
   isFinished(view: View): boolean {
-    return !this.#isOutdated && sameView(view, this.view);
+    return !this.#isOutdated && !this.#isDamaged && this.#waiting.size === 0 && sameView(view, this.view);
+  }
+
+  #addWaiting(moment: RenderState, isHurried: boolean): Box[] {
+    const start = performance.now();
+    const added: Box[] = [];
+    for (const id of this.#waiting) {
+      if (!isHurried && performance.now() - start > quickShare.time) break;
+      this.#waiting.delete(id);
+      const item = moment.scene.item(id);
+      if (!item) continue;
+      this.#shown.add([item], moment);
+      added.push(item.box);
+    }
+    return added;
+  }
+
+  #withoutWaiting(moment: RenderState): RenderState {
+    if (this.#waiting.size === 0) return moment;
+    return { ...moment, carried: new Set([...moment.carried, ...this.#waiting]) };
   }
 
   #shift(view: View): boolean {
@@ -153,11 +206,13 @@ export class SlidePicture {
       draft.done += 1;
     }
     if (draft.done < items.length) return;
-    // Repaint what has changed since this picture was begun.
-    layer.repair(moment);
+    // Repaint what has changed since this picture was begun. If that takes too long, the next picture shows it.
+    this.#isDamaged = !isHurried && layer.repairTime(moment) > maxTime;
+    if (!this.#isDamaged) layer.repair(moment);
     this.#spare = this.#shown;
     this.#shown = layer;
     this.#draft = undefined;
+    this.#waiting.clear();
     this.#isOutdated = false;
     this.#share = share;
   }
