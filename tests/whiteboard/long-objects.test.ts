@@ -106,7 +106,8 @@ test('a long line appears although the network fails when the page first needs a
     return requests === 1 ? route.abort() : route.continue();
   });
   const look = { color: '#3c85e2', thickness: 32, lineType: 2 };
-  await board.page.evaluate(putWildObject, { kind: 'stroke', look, points: 9000 });
+  await board.page.evaluate(makeWildObject, { kind: 'stroke', look, points: 9000 });
+  await board.page.evaluate(putObjects);
   await expect.poll(() => isCovered(board)).toBe(true);
   expect(requests).toBe(2);
 });
