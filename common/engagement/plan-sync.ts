@@ -3,7 +3,7 @@ import type { AppSettings } from './app-settings.ts';
 import { forCloud, mergeWithCloud } from './engagement-record.ts';
 import type { MicroAppName } from './micro-apps.ts';
 
-/** What to store and to upload so that this computer and the cloud have the same settings of a teacher. */
+/** The settings to store and to upload, so that this computer and the cloud have the same ones of a teacher. */
 export interface SyncPlan {
   /** The merged settings, to be stored on this computer. */
   readonly copy: AppSettings;

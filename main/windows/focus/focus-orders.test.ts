@@ -24,7 +24,7 @@ type Step = (typeof steps)[number];
 
 /** A teacher who uses her slides, a window of the suite, the menu and Annotate. The suite's pages respond as real ones do. */
 class Lesson {
-  /** What she has used last, apart from the menu and Annotate. */
+  /** The window that she has used last, apart from the menu and Annotate. */
   inUse: 'slides' | 'whiteboard' = 'slides';
   readonly #desktop: BrowserShell;
   readonly #manager: WindowManager;

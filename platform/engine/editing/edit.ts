@@ -7,7 +7,7 @@ export interface NamedObject {
   readonly text: string | undefined;
 }
 
-/** What one step of this user did to the objects on the current slide. */
+/** The objects on the current slide that one step of this user has changed. */
 export interface Edit {
   readonly removed: readonly NamedObject[];
   readonly added: readonly NamedObject[];

@@ -8,7 +8,7 @@ export interface PageLink {
   readonly box: Box;
 }
 
-/** What the pictures of one source have in common. */
+/** Properties that all pictures of one source share. */
 export interface PictureTraits {
   /** Maximum number of pictures drawn in parallel. */
   readonly parallel: number;

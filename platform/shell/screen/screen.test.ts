@@ -101,7 +101,7 @@ test('a screen reader finds neither hidden pages nor a minimized window whose ti
   await (await desktop.frameOf(splash)).click('#one');
   const protocol = await desktop.screen.context().newCDPSession(desktop.screen);
   await protocol.send('Accessibility.enable');
-  /** What can be read of the window: its own controls, and its pages. */
+  /** The parts of the window that a screen reader finds: its own controls, and its pages. */
   const readable = async () => {
     const { nodes } = await protocol.send('Accessibility.getFullAXTree');
     const names = nodes.filter(({ ignored }) => !ignored).map(({ role, name }) => `${role?.value} ${name?.value}`);
