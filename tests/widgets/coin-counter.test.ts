@@ -48,6 +48,14 @@ test('the coins have the chosen currency and number, and their total is correct'
   expect(first.coins).toHaveLength(6);
   expect(first.total).toBe(sum(first.coins));
 
+  // Screen readers are told of the new coins.
+  await page.getByRole('button', { name: 'Shuffle' }).press('Enter');
+  await page
+    .getByRole('status')
+    .getByText(/^The coin scene is animating/)
+    .waitFor();
+  await settle(page);
+
   await settings(page).click();
   await choose(page, 'Number of Coins', '15');
   await choose(page, 'Currency', 'British Pounds');

@@ -102,6 +102,10 @@ export function CoinCounterApp() {
       <p id="coin-counter-scene-summary" className="visually-hidden">
         {summary}
       </p>
+      {/* The new total stays a secret until the teacher shows it. */}
+      <div className="visually-hidden" role="status">
+        {isBusy && summary}
+      </div>
       <div className={classes('content-layer', shifted)}>
         <div
           ref={view}
