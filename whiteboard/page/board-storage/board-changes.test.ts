@@ -28,10 +28,13 @@ test.each([
   [{ hasLines: false, isShared: false }, ['second']],
   [{ hasLines: true, isShared: false }, ['first', 'second']],
   [{ hasLines: false, isShared: true }, ['second']],
-  [{ hasLines: true, isShared: true }, ['first', 'second']],
-])('of two boards that must wait, the first is only shown if it has new lines: %o', async (given, shown) => {
-  expect(await openTwo(given)).toEqual(shown);
-});
+  [{ hasLines: true, isShared: true }, ['second']],
+])(
+  'of two boards that must wait, the first is only shown if it has new lines for her alone: %o',
+  async (given, shown) => {
+    expect(await openTwo(given)).toEqual(shown);
+  },
+);
 
 test('a board isn’t shown to others if the teacher has opened another one before she answered', async () => {
   expect(await openTwo({ hasLines: true, isShared: true }, true)).toEqual(['second']);

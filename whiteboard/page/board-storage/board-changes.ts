@@ -47,7 +47,8 @@ export class BoardChanges {
   /**
    * Shows another board, which may be private: if others would see it, the teacher is asked first. While it is being
    * read, she can draw on the present one, share it, or open another one in its place. Returns whether it was shown.
-   * `hasLines`: what she draws meanwhile is for this board. So it is shown first, even if she asks for another one.
+   * `hasLines`: what she draws meanwhile is for this board. So it is shown first, even if she asks for another one, but
+   * not to others.
    */
   async bring<Content>(
     read: () => Promise<Content>,
@@ -58,16 +59,14 @@ export class BoardChanges {
     this.dropRequests();
     const request = this.#requests;
     const content = await read();
-    const isWanted = () => request === this.#requests;
-    const tryToShow = (isAllowed: boolean) => {
-      const isCertain = hasLines && isWanted();
-      return this.run(async () => {
-        if (!isCertain && !isWanted()) return false;
+    const tryToShow = (isAllowed: boolean) =>
+      this.run(async () => {
+        const isDropped = request !== this.#requests;
+        if (isDropped && (!hasLines || isAllowed || isShared())) return false;
         if (isShared() && !isAllowed) return undefined;
         await show(content);
         return true;
       });
-    };
     // Other changes of the board needn't wait for her answer.
     return (await tryToShow(false)) ?? ((await showOthers()) && (await tryToShow(true)) === true);
   }

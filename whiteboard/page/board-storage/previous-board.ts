@@ -8,8 +8,8 @@ export class PreviousBoard {
   readonly #document: BoardDocument;
   readonly #open: (id: string) => Promise<void>;
   #id: string | undefined;
-  /** Cancels the new board that hasn't opened yet. */
-  #awaited: AbortController | undefined;
+  /** The new board that hasn't opened yet, and what cancels it. */
+  #awaited: { readonly board: string; readonly opening: AbortController } | undefined;
 
   /** `open` shows the board to which undo returns. */
   constructor(document: BoardDocument, open: (id: string) => Promise<void>) {
@@ -22,16 +22,18 @@ export class PreviousBoard {
     return this.#id;
   }
 
-  /** Called when another board has opened, with the one to which undo can return. */
-  set(id: string | undefined): void {
-    this.#awaited = undefined;
+  /** Called when the board `opened` is shown, with the one to which undo can return. */
+  set(id: string | undefined, opened: string): void {
+    if (this.#awaited?.board === opened) this.#awaited = undefined;
+    // An older board can open first. What is on it stays, too.
+    if (this.#awaited) this.#document.project.editor.resetUndoAndRedoStack();
     this.#id = id;
     this.#offer();
   }
 
-  /** Called when another board has opened from which undo returns to the same one as before, such as a second new one. */
-  keep(): void {
-    this.set(this.#id);
+  /** Called when a board is shown from which undo returns to the same one as before, such as a second new one. */
+  keep(opened: string): void {
+    this.set(this.#id, opened);
   }
 
   /** Called when the board on the screen has been changed, so that undo stays on it. */
@@ -45,20 +47,21 @@ export class PreviousBoard {
    * Called when a new board must wait before it opens. Meanwhile undo reverts only what is drawn for the new board. When
    * nothing of that is left, it cancels the new board by the returned signal. The old board stays as it is.
    */
-  awaitNew(): AbortSignal {
-    const awaited = new AbortController();
-    this.#awaited = awaited;
+  awaitNew(board: string): AbortSignal {
+    const opening = new AbortController();
+    this.#awaited = { board, opening };
     this.#document.project.editor.resetUndoAndRedoStack();
     this.#offer();
-    return awaited.signal;
+    return opening.signal;
   }
 
   #offer(): void {
     const id = this.#id;
     const awaited = this.#awaited;
     const cancel = () => {
-      awaited?.abort();
-      this.set(id);
+      awaited?.opening.abort();
+      this.#awaited = undefined;
+      this.#offer();
     };
     const goBack = id === undefined ? undefined : () => void this.#goBack(id);
     this.#document.project.editor.undoOpening = awaited ? cancel : goBack;
