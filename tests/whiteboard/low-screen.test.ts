@@ -99,19 +99,26 @@ test('a pupil’s phone shows what the teacher writes anywhere, beside a title a
   for (const page of [host, pupil]) await page.context().close();
 });
 
-test('the join code is as large on a screen with four times as many pixels', async () => {
-  const shares = await Promise.all(
+test('the join code and its labels are as large on a screen with four times as many pixels', async () => {
+  const [small, large] = await Promise.all(
     [1080, 2160].map(async (height) => {
       const host = await stage.open({ viewport: { width: (height * 16) / 9, height } });
+      await openShareMenu(host);
+      // Fields as wide as the code's panel would look lost.
+      expect((await host.locator('.ShareMenu').boundingBox())!.width).toBe(380);
+      await host.keyboard.press('Escape');
       await startSharing(host);
       const code = host.locator('.JoinCode output');
-      const { top, bottom } = await edges(code);
       expect(await code.evaluate((box) => box.scrollWidth <= box.parentElement!.clientWidth)).toBe(true);
+      const shares = await host
+        .locator('.JoinCode > *')
+        .evaluateAll((texts) => texts.map((text) => Number.parseFloat(getComputedStyle(text).fontSize) / innerHeight));
       await host.context().close();
-      return (bottom - top) / height;
+      return shares;
     }),
   );
-  expect(shares[1]).toBeCloseTo(shares[0]!, 2);
+  expect(small).toHaveLength(4);
+  for (const [at, share] of small!.entries()) expect(large![at]).toBeCloseTo(share, 3);
 });
 
 test('a pupil’s whole name can be read beside the buttons that the host has for her', async () => {

@@ -38,7 +38,9 @@ export function SharedBoard() {
     <>
       <JoinCode code={state.accessCode}>
         {state.isReconnecting && (
-          <span role="status">{formatMessage({ id: isOwnerAwaited ? 'share.hostAway' : 'share.reconnecting' })}</span>
+          <span role="status" className="Problem">
+            {formatMessage({ id: isOwnerAwaited ? 'share.hostAway' : 'share.reconnecting' })}
+          </span>
         )}
         {state.isUploading && !state.isReconnecting && (
           <span role="status">{formatMessage({ id: 'share.uploading' })}</span>
