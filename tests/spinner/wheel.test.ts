@@ -60,6 +60,17 @@ test('after a click, a flick or Enter, the result is the slice at the pointer', 
   await spinner.close();
 });
 
+test('in a contrast theme the result stays dark on its light disc', async () => {
+  const spinner = await spinners.open();
+  await spinner.frame.locator('#spinnerCircleInner').press('Enter');
+  const result = spinner.frame.locator('#cirDivTxtPWA');
+  const color = () => result.evaluate((element) => getComputedStyle(element).color);
+  const usual = await color();
+  await spinner.page.emulateMedia({ forcedColors: 'active', colorScheme: 'dark' });
+  expect(await color()).toBe(usual);
+  await spinner.close();
+});
+
 test('releasing the key that started a spin doesn’t hide the result, and Enter spins again', async () => {
   const spinner = await spinners.open({ lists: [list(1, pupils, { repeatSelection: false })] });
   const { frame, page } = spinner;
