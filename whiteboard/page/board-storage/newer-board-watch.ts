@@ -4,7 +4,7 @@ import type { BoardHost } from '../host/index.ts';
 import type { ListedBoard } from './cloud-boards.ts';
 import type { KeptBoard } from './journal.ts';
 import { findNewer } from './newer-board.ts';
-import type { Version } from './version.ts';
+import { joinVersions, type Version } from './version.ts';
 
 /**
  * If the cloud responds later than this after the page was opened or the teacher has come back to it, she is already
@@ -61,7 +61,7 @@ export class NewerBoardWatch {
 
   /** Called when the teacher goes back from a newer state with this version. It doesn't open by itself again. */
   decline(version: Version): void {
-    this.#declined = version;
+    this.#declined = joinVersions(this.#declined, version);
   }
 
   /** Opens or offers a newer board, if the teacher has worked on another computer. */
