@@ -248,3 +248,21 @@ test('a shape that was erased along a long path stays visible while it is resize
   // The hole has grown with the shape.
   await expect.poll(() => board.isInked([328, 240])).toBe(false);
 });
+
+test('the page answers while the areas in a long line are filled', async ({ board }) => {
+  await board.page.evaluate(() => {
+    const samples = Array.from({ length: 8000 }, (_, at) => {
+      const radius = 200 + 40 * Math.sin(at / 3.7);
+      return [600 + radius * Math.cos(at / 9), 350 + radius * Math.sin(at / 9), 8 * at, -1];
+    }).flat();
+    const look = { hardness: 1, input: 1, color: '#3c85e2', thickness: 4, lineType: 2 };
+    const slide = window.whiteboard.context!.engine!.slides.currentId;
+    const record = { id: 'ring', kind: 'stroke', slide, order: 1e6, samples, ...look };
+    Object.assign(window, { changes: [{ type: 'put', record }] });
+  });
+  await board.page.evaluate(putObjects);
+  await expect.poll(() => board.isInked([600, 350])).toBe(false);
+  await board.page.evaluate(() => window.whiteboard.context!.engine!.actions.fillDrawing.perform());
+  await expect.poll(() => board.isInked([600, 350])).toBe(true);
+  expect(await longestPauseOf(board)).toBeLessThan(longestHeavyPause);
+});
