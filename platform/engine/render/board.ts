@@ -5,7 +5,7 @@ import { Grain } from '../ink/grain.ts';
 import type { InkStroke } from '../ink/ink-stroke.ts';
 import { boxOf } from '../ink/outline.ts';
 import type { Pictures } from '../pictures/pictures.ts';
-import type { Background, ObjectRecord } from '../records/index.ts';
+import type { Background, ObjectRecord, StrokeRecord } from '../records/index.ts';
 import { BackBuffer, type Corner } from './back-buffer.ts';
 import { paintBackground } from './background.ts';
 import type { Item, Surface } from './item.ts';
@@ -156,6 +156,15 @@ export class Board {
     if (!this.#isComing(object)) this.#drawn(object);
   }
 
+  /** Removes another user's finished line. It stays until its object can be seen, if that has arrived. */
+  endOther(stroke: InkStroke, samples: readonly number[]): void {
+    const isSame = ({ record }: Item) =>
+      record.kind === 'stroke' && samples.every((value, at) => value === (record as StrokeRecord).samples[at]);
+    const object = samples.length > 0 ? this.#source.scene.items.findLast(isSame) : undefined;
+    if (object) this.finish(stroke, object.id, () => {});
+    else this.end(stroke);
+  }
+
   /** Removes a stroke from the board. The objects that it created or changed are in the document. */
   end(stroke: InkStroke | EraserStroke): void {
     if (stroke instanceof EraserStroke) {
@@ -296,7 +305,7 @@ export class Board {
 
   /** Whether a new object can't be seen yet: a worker draws it, or one of the next frames. */
   #isComing(id: string): boolean {
-    return this.#source.scene.item(id)?.isLong === true || this.#picture.isWaiting(id);
+    return this.#source.scene.item(id)?.isComing === true || this.#picture.isWaiting(id);
   }
 
   /** Removes the finished line of an object that shows itself from now on. */

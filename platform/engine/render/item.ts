@@ -36,6 +36,8 @@ export class Item {
   readonly box: Box;
   /** Whether a worker draws the object, because the page would stand still meanwhile. */
   readonly isLong: boolean;
+  /** Whether a worker is still drawing the object for the first time. */
+  isComing: boolean;
   /** How long the page last took to draw the object. */
   drawingTime: number;
   #whole: Inked | undefined;
@@ -51,6 +53,7 @@ export class Item {
     this.id = record.id;
     this.order = record.isBackground ? record.order - 1e13 : record.order;
     this.isLong = kind.isLong?.(record) ?? false;
+    this.isComing = this.isLong && (before?.isComing ?? true);
     this.drawingTime = before?.drawingTime ?? 0;
     const bounds = kind.boundsOf(record);
     this.box = boxAround(record, bounds);
@@ -222,7 +225,7 @@ export class Item {
       });
     if (this.isLong) {
       context.globalCompositeOperation = kind.blendingOf?.(record) ?? 'source-over';
-      show(context, { object: record, box: kind.boundsOf(record) });
+      this.isComing = show(context, { object: record, box: kind.boundsOf(record) }) === 'coming';
     } else {
       kind.draw(context, record, {
         grain: surface.grain,

@@ -159,9 +159,9 @@ export class OthersLayer implements LivePainter {
 
   /** Removes all other strokes. They have ended, and arrive as steps. */
   #keepStrokes(other: Other, ids: readonly string[]): void {
-    for (const [id, { stroke }] of other.strokes) {
+    for (const [id, { stroke, samples }] of other.strokes) {
       if (ids.includes(id)) continue;
-      this.#project.board.end(stroke);
+      this.#project.board.endOther(stroke, samples);
       other.strokes.delete(id);
       other.ink.end(id);
     }
