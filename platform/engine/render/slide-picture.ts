@@ -1,4 +1,4 @@
-import type { Box } from '../boxes.ts';
+import { type Box, unionBox } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import type { Item } from './item.ts';
 import { Layer } from './layer.ts';
@@ -163,7 +163,8 @@ export class SlidePicture {
       const item = moment.scene.item(id);
       if (!item) continue;
       this.#shown.add([item], moment);
-      added.push(item.box);
+      // A curve may leave the box around its samples.
+      added.push(unionBox(item.box, item.bounds));
     }
     return added;
   }

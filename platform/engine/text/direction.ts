@@ -14,6 +14,11 @@ export function isRightToLeft({ runs, prefersRightToLeft, alignment }: Paragraph
   return deciding.some((letter) => rightToLeft.test(letter));
 }
 
+/** Whether all of a text runs from left to right. */
+export function isOnlyLeftToRight(text: string): boolean {
+  return !rightToLeft.test(text) && !/[\u202a-\u202e\u2066-\u2069]/.test(text);
+}
+
 export function isPageRightToLeft(): boolean {
   return document.documentElement?.dir === 'rtl';
 }

@@ -1,4 +1,4 @@
-import { directionsOf, isRightToLeft } from './direction.ts';
+import { directionsOf, isOnlyLeftToRight, isRightToLeft } from './direction.ts';
 import { fonts } from './fonts.ts';
 import { type PlacedCharacter, placeCharacters } from './place.ts';
 import { lengthOfParagraph, type Paragraph, sliceParagraph, type TextLook } from './rich-text.ts';
@@ -84,7 +84,8 @@ function* readLines({ paragraph, width, tab }: Wrapped): Generator<void, Measure
   const isParagraphRightToLeft = isRightToLeft(paragraph);
   const lines: MeasuredLine[] = [];
   let start = 0;
-  let reach = stretchLength;
+  // In a text of both directions, the order of the words in a line can depend on all lines before it.
+  let reach = isOnlyLeftToRight(textOf(paragraph)) ? stretchLength : length;
   while (true) {
     const isLast = start + reach >= length;
     const stretch =
@@ -101,7 +102,7 @@ function* readLines({ paragraph, width, tab }: Wrapped): Generator<void, Measure
   }
 }
 
-/** Whether a line looks the same without those before it: it begins with a letter, and not within a word. */
+/** Whether a line from left to right looks the same without those before it: it begins with a letter, and not within a word. */
 function isIndependent({ begin, pieces }: MeasuredLine, paragraph: Paragraph): boolean {
   return begin > 0 && /^\p{L}/u.test(pieces[0]?.text ?? '') && !isJoined(textOf(paragraph), begin);
 }
