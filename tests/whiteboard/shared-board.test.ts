@@ -155,7 +155,7 @@ test('a shared lesson continues after reloads, and when it ends, each guest can 
   await expect.poll(() => ada.lines()).toEqual([0, 1]);
   await ben.page.getByRole('button', { name: 'Ask to be the host' }).click();
   await ada.page.getByRole('button', { name: 'Share: Somebody would like to be the host' }).click();
-  await ada.page.getByText('Would like to be the host').waitFor();
+  await ada.page.getByText('Would like to be the host', { exact: true }).waitFor();
   expect(await ada.page.locator('.JoinCode output').textContent()).toBe(code);
   expect(await ada.page.getByRole('list', { name: 'People on the board' }).textContent()).toContain('Ben 2');
   await ada.page.keyboard.press('Escape');
@@ -370,7 +370,7 @@ test('a teacher and her pupils see when they are cut off from each other, and a 
   }
   await openShareMenu(cem.page);
   await enterCode(cem.page, code, 'Cem');
-  await cem.page.getByText('The board can’t be reached.').waitFor();
+  await cem.page.getByRole('alert').getByText('The board can’t be reached.').waitFor();
 
   for (const participant of [ada, ben, cem]) await participant.cut(false);
   await cem.page.getByRole('dialog').getByRole('button', { name: 'Join' }).click();
@@ -395,7 +395,7 @@ test('after a restart of the cloud, pupils learn that only the host’s page can
   await ben.draw(1);
   await openShareMenu(cem.page);
   await enterCode(cem.page, code, 'Cem');
-  await cem.page.getByRole('dialog').getByText('The host is away').waitFor();
+  await cem.page.getByRole('alert').getByText('The host is away').waitFor();
 
   await ada.open();
   await expect.poll(() => ada.lines()).toEqual([0, 1]);
