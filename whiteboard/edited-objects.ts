@@ -1,6 +1,6 @@
 import type { Edit, NamedObject } from '#platform/engine';
 
-/** What the teacher has just deleted, undone or redone. */
+/** The objects that the teacher has just deleted, undone or redone. */
 export interface EditedObjects {
   /** Another one for each edit, so that screen readers also announce the same words again. */
   readonly id: string;

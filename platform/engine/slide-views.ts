@@ -16,7 +16,7 @@ export class SlideViews {
   readonly #views = new Map<string, View>();
   /** The slide that the present view belongs to. */
   #slide: string;
-  /** What the host of the shared board sees; undefined while this user is the host, or alone. */
+  /** Returns the view of the shared board’s host; undefined while this user is the host, or alone. */
   hostView: () => SharedView | undefined = () => undefined;
   /** Whether the view of the current slide is still the one in which it was first shown. */
   #isUntouched = true;

@@ -44,7 +44,7 @@ class Lesson {
     this.#menu = desktop.windows.all()[0]!;
     this.#whiteboard = desktop.windows.create({ title: 'whiteboard' });
     manager.governance.register(this.#whiteboard, 'auxiliary');
-    // It lies above the others, but she never uses it.
+    // This Timer lies above the others, but she never uses it.
     manager.governance.register(desktop.windows.create({ title: 'timer' }), 'guest');
     this.#slides = desktop.simulate.openOther({ title: 'slides' });
   }

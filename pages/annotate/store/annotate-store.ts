@@ -22,7 +22,7 @@ export interface AnnotateState {
   hasFailed: boolean;
   /** Whether there is unsaved ink. */
   hasUnsavedChanges: boolean;
-  /** What the teacher has just deleted, undone or redone. Undefined after any other change. */
+  /** The objects that the teacher has just deleted, undone or redone. Undefined after any other change. */
   edited: EditedObjects | undefined;
   color: ColorsState;
   editor: EditorState;

@@ -170,7 +170,7 @@ export class Room {
     this.#followOwner();
     this.#tellClientsSoon();
     if (!this.isOwnerAwaited) return;
-    // They would wait for the board without knowing why it doesn't come.
+    // Without this message, the members would wait for the board and not know why it doesn't come.
     this.#tellAll({ type: 'owner-awaited' });
     for (const one of this.#members.values()) this.#disconnect(one);
   }

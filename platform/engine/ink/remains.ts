@@ -41,7 +41,7 @@ interface Erasing {
 
 const erasings = new WeakMap<Inked, Erasing>();
 
-/** What is shown of ink until a worker has erased it for the first time. */
+/** The ink to show until a worker has erased it for the first time. */
 const shownFirst = new WeakMap<Inked, Inked>();
 
 const worker = new Remote<ErasingCalls>(

@@ -39,7 +39,7 @@ async function launch(): Promise<Running> {
     [
       '--headless',
       '--remote-debugging-port=0',
-      // Nobody uses the pipe, but the browser ends when it closes, so it never outlives this process.
+      // The pipe stays unused. The browser ends when it closes, and so never outlives this process.
       '--remote-debugging-pipe',
       `--user-data-dir=${profile}`,
       `--proxy-server=http://127.0.0.1:${await proxyPort}`,

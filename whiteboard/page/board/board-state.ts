@@ -100,7 +100,7 @@ export interface BoardState extends BoardsState {
   savedFile: string | undefined;
   /** Questions for the teacher. The first one is on the screen. */
   questions: readonly BoardQuestion[];
-  /** What the teacher has just deleted, undone or redone. Undefined after any other change. */
+  /** The objects that the teacher has just deleted, undone or redone. Undefined after any other change. */
   edited: EditedObjects | undefined;
 }
 
