@@ -170,7 +170,8 @@ function inkBox(page: Page) {
     const box = { left: width, top: height, right: 0, bottom: 0 };
     for (let at = 0; at < width * height; at++) {
       const [red, green, blue, alpha] = data.subarray(4 * at, 4 * at + 4);
-      if (alpha! < 128 || red! + green! + blue! > 150) continue;
+      // A line that is thinner than a pixel on the phone is grey.
+      if (alpha! < 128 || red! + green! + blue! > 600) continue;
       const [x, y] = [at % width, Math.floor(at / width)];
       box.left = Math.min(box.left, x);
       box.top = Math.min(box.top, y);
