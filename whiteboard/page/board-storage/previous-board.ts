@@ -1,7 +1,7 @@
 import type { BoardDocument } from '../board/board-document.ts';
 
 /**
- * What undo does once no step on the board is left: it returns to the board that was open before, or cancels a new one
+ * Lets undo go on once no step on the board is left: it returns to the board that was open before, or cancels a new one
  * that hasn't opened yet.
  */
 export class PreviousBoard {

@@ -55,7 +55,7 @@ async function keepPage(): Promise<void> {
   const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
   const page = await fetch('/', { cache: 'no-cache' });
   const text = await page.clone().text();
-  // It may belong to another build, or come from a network that wants a sign-in first.
+  // The document may belong to another build, or come from a network that wants a sign-in first.
   if (!page.ok || page.redirected || !built.some(({ file }) => text.includes(file))) {
     throw new Error("The page doesn't match the list of files");
   }

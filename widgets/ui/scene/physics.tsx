@@ -42,7 +42,7 @@ export interface FallingBodyProps {
   properties: BodyProperties;
   /** Called with the body once it exists, and with null when it is removed. */
   onBody?: (body: ReturnType<Simulation['add']> | null) => void;
-  /** What is seen of it, around its centre. */
+  /** The visible parts of the body, around its centre. */
   children: ReactNode;
 }
 
