@@ -51,7 +51,7 @@ export interface Wrapped {
 const measured = new WeakMap<Paragraph, Measured>();
 
 /** Number of letters measured at once. For longer stretches, browsers take more time for each letter. */
-const stretchLength = 1000;
+const stretchLength = 500;
 
 /** Lets the browser wrap a paragraph, and measures the resulting lines. Cached. */
 export function measureParagraph(wrapped: Wrapped): readonly MeasuredLine[] {
