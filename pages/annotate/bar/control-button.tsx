@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { classes, TavloTooltip, usePressAmongOthers } from '#design';
+import { classes, TavloTooltip } from '#design';
 import { type ControlIcon, renderControlIcon } from '../vocabulary/index.ts';
 
 /** The side on which popups and tooltips open. */
@@ -40,7 +40,6 @@ export function ControlButton({
   onClick,
   ...others
 }: ControlButtonProps) {
-  const amongOthers = usePressAmongOthers();
   const press = (event: MouseEvent<HTMLElement>) => {
     if (!disabled) onClick?.();
     // Close the tooltip, which is no longer needed.
@@ -49,7 +48,6 @@ export function ControlButton({
   const button = (
     <button
       {...others}
-      {...amongOthers}
       type="button"
       id={id}
       data-testid={id}
@@ -59,7 +57,6 @@ export function ControlButton({
       tabIndex={disabled ? -1 : 0}
       className={classes('ControlButton', selected && 'selected', disabled && 'disabled', className)}
       onClick={press}
-      onContextMenu={(event) => event.preventDefault()}
     >
       <span className="contents" aria-hidden>
         {renderControlIcon(icon, children)}

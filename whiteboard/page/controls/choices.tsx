@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { classes, usePressAmongOthers } from '#design';
+import { classes } from '#design';
 
 export interface Choice<Value> {
   value: Value;
@@ -66,11 +66,9 @@ interface ChoiceButtonProps extends Omit<Choice<unknown>, 'value'> {
 }
 
 function ChoiceButton({ label, picture, isChosen, isEntry, choose }: ChoiceButtonProps) {
-  const amongOthers = usePressAmongOthers();
   return (
     // biome-ignore lint/a11y/useSemanticElements: a radio button can't hold a picture
     <button
-      {...amongOthers}
       type="button"
       role="radio"
       aria-checked={isChosen}

@@ -8,7 +8,6 @@ import done from '@mdi/svg/svg/check.svg';
 import newLine from '@mdi/svg/svg/keyboard-return.svg';
 import clear from '@mdi/svg/svg/trash-can-outline.svg';
 import { type ReactNode, useState } from 'react';
-import { usePressAmongOthers } from '#design';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import { EquationAction as Action } from '#platform/engine';
 import { useBoard } from '../board/index.ts';
@@ -112,12 +111,10 @@ interface KeyProps {
 
 function Key({ of, write }: KeyProps): ReactNode {
   const { formatMessage } = useFormatter();
-  const amongOthers = usePressAmongOthers();
   const isSign = typeof of === 'string';
   const label = isSign ? (of === ' ' ? formatMessage({ id: 'equation.space' }) : of) : formatMessage({ id: of.name });
   return (
     <button
-      {...amongOthers}
       type="button"
       className="BoardButton EquationKey"
       aria-label={label}

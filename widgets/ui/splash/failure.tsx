@@ -3,8 +3,7 @@ import type { WidgetBridge } from '#bridge';
 import type { WidgetInstance } from '#hub';
 import { suiteMessages, useFormatter } from '#i18n/suite';
 import { WidgetLocaleProvider } from '#i18n/widgets';
-import '../../../design/button/plain-buttons.css';
-import '../../../design/tokens/variables.css';
+import '#design';
 
 let root: Root | undefined;
 
