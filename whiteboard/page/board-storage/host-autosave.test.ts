@@ -20,7 +20,6 @@ function keepBoard() {
   const versionOf = (name: string): Version => ({ here: name.length });
   const keeper = new HostAutosave({
     file: {
-      isKeptUp: true,
       readVersion: async () => undefined,
       has: async ({ here }) => room.kept?.length === here,
       read: async () => undefined,

@@ -170,7 +170,7 @@ export class Board {
    * there finds at the host or in the cloud. Stays open if it is in neither.
    */
   async #goHome(): Promise<void> {
-    if (!this.host.file.isKeptUp) {
+    if (!this.host.file) {
       await this.boards.look();
       if (boardStore.getState().cloud !== 'done') return;
     }
