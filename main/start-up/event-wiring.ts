@@ -47,6 +47,7 @@ export function wireEvents(components: Components): void {
     telemetryManager.updateUserContext(status === SignInStatus.SUCCESS);
     windowManager.onUserSignin(status);
     if (status !== SignInStatus.SUCCESS) return;
+    ampliroWindow.followSignIn();
     zenthraWindow
       .reloadWithSaveCheck('user_sign_in')
       .catch((error) => console.error('The whiteboard could not follow the sign-in:', error));
