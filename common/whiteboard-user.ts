@@ -9,15 +9,3 @@ export const whiteboardUserCookie = 'Visitor';
  * session leaves no cookie, so an open page can tell the two apart.
  */
 export const guest = 'guest';
-
-/**
- * The cookie by which a guest's page tells the whiteboard's server that her board is in this browser. Each region's
- * whiteboard has an address of its own, and a page can't read what another address has stored.
- */
-export const guestBoardCookie = 'Guest-Board';
-
-/** The page's parameter if it only opens to fetch the guest's board, for a teacher of another region. */
-export const fetchParameter = 'fetchGuestBoard';
-
-/** Here the whiteboard's server redirects a signed-in teacher to the whiteboard of her own region. */
-export const homePath = '/home';
