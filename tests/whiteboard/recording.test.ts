@@ -209,8 +209,8 @@ test('without a microphone a message says so until the recording ends', async ()
 
 test('all users of a shared board get its recording, even if they talk meanwhile', async () => {
   const [ada, ben] = [await open(), await open()];
-  await shareBoard(ada, ben);
-  await openShareMenu(ben);
+  await shareBoard(ben, ada);
+  await openShareMenu(ada);
   for (const page of [ada, ben]) await page.getByRole('switch', { name: 'Talk with the others' }).click();
   for (const page of [ada, ben]) await page.keyboard.press('Escape');
   await startRecording(ada);

@@ -27,11 +27,23 @@ const texts = {
     yes: 'question.sharingEnded.keep',
     no: 'share.leave',
   },
+  endedBehind: {
+    title: 'question.sharingEnded.title',
+    advice: 'question.notArrived.advice',
+    yes: 'question.sharingEnded.keep',
+    no: 'share.leave',
+  },
   notArrived: {
     title: 'question.notArrived.title',
     advice: 'question.notArrived.advice',
     yes: 'question.sharingEnded.keep',
     no: 'share.leave',
+  },
+  refused: {
+    title: 'question.notArrived.title',
+    advice: 'question.notArrived.advice',
+    yes: 'question.sharingEnded.keep',
+    no: 'action.close',
   },
 } as const;
 
