@@ -161,6 +161,7 @@ export class SharedBoards {
         if ((await screen().save()) !== undefined) return;
         changed();
       }
+      screen().discard(board.id);
       await remove(board.id);
     });
   }
