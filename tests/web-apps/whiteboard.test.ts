@@ -123,7 +123,9 @@ test("the whiteboard can use the clipboard, but external pages can't", async () 
       return featurePolicy.allowsFeature('clipboard-read');
     });
   expect(await mayRead(board)).toBe(true);
-  expect(await mayRead(await frameAt(screen, 'logout'))).toBe(false);
+  const outside = await frameAt(screen, 'logout');
+  await outside.getByRole('button', { name: 'Sign out' }).waitFor();
+  expect(await mayRead(outside)).toBe(false);
   await end();
 });
 
