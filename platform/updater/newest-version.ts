@@ -4,10 +4,7 @@ import { basename, dirname, join } from 'node:path';
 /** The folder within the installed program that contains its updates. Each is a whole program in a folder of its own. */
 const UPDATES = '.tessaro-update';
 
-/**
- * Contains a program's version, and is written last: a folder without it is no program, because its download was
- * interrupted, or because it is being deleted.
- */
+/** Contains a program's version, and is written last: a folder without it is no whole program. */
 export const DESCRIPTION = 'package.json';
 
 /** Returns the folder of the newest version: that of the installed program itself, or of one of its updates. */

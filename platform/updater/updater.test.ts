@@ -249,7 +249,7 @@ test.skipIf(process.platform === 'win32')(
       forgetRunningCopies();
       expect(await update()).toEqual({ version: '1.11.0', errors: [] });
     }
-    expect([...new Set(seen)]).toEqual(['1.10.0', '1.9.0', '1.11.0']);
+    expect([...new Set(seen)]).toEqual(['1.10.0', '1.11.0']);
     expect(seen.length).toBeGreaterThan(20);
   },
   60_000,
@@ -347,6 +347,12 @@ test('an update that fails because the disk is full deletes its files at once', 
   expect(failed).toHaveBeenCalledExactlyOnceWith(new Error('ENOSPC'));
   expect(updates()).toEqual([]);
   expect(newest()).toBe('1.9.0');
+});
+
+test('a feed that has no release yet is no error', async () => {
+  mkdirSync(feed);
+  writeFileSync(join(feed, 'latest.json'), '{ "version": "0.0.0" }');
+  expect(await update()).toEqual({ version: '1.9.0', errors: [] });
 });
 
 test.each(['1.9.0', '1.8.12', '0.10.0'])('version %s isn’t installed over 1.9.0', async (version) => {
