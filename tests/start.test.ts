@@ -212,7 +212,7 @@ test('a damaged system file is ignored, and a damaged cloud file is kept and end
 });
 
 test('a signal during a busy start still ends the suite', async () => {
-  // Just before the suite asks whether it runs already.
+  // Just before the suite starts to handle signals itself.
   const busy = `import fs from 'node:fs';
     import { syncBuiltinESMExports } from 'node:module';
     const { readFileSync } = fs;
