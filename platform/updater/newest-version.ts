@@ -35,7 +35,7 @@ export function versionsIn(updates: string): readonly string[] {
 /** Returns an empty text if the folder contains no whole program. */
 export function versionOf(folder: string): string {
   try {
-    return JSON.parse(readFileSync(join(folder, DESCRIPTION), 'utf8')).version;
+    return JSON.parse(readFileSync(join(folder, DESCRIPTION), 'utf8')).version ?? '';
   } catch {
     return '';
   }
