@@ -7,9 +7,7 @@ export function readVersion(folder: string): string {
   return describe(folder).version;
 }
 
-/**
- * Returns the program if updates may replace it; undefined in the source folder, where the next build would undo them.
- */
+/** Returns the program if it may be updated; undefined in the source folder, where only builds change it. */
 export function findInstalledProgram(folder: string): UpdatedProgram | undefined {
   const { version, releaseKey } = describe(folder);
   if (releaseKey === undefined || existsSync(join(folder, '../../../tools/build.mjs'))) return undefined;

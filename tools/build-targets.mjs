@@ -168,7 +168,7 @@ export function targets({ folder, production }) {
           webView,
           program('suite/web-apps.ts', 'web-apps'),
         ]),
-    program('suite/index.ts', 'main'),
+    program('suite/start.ts', 'main'),
     ...pageFolders.map(page),
     worker('whiteboard/page/worker/index.ts', 'web/whiteboard/whiteboard-worker.js'),
     script('platform/shell/page/index.ts', 'tessaroRuntime', 'shell/runtime.js'),

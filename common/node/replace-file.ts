@@ -68,22 +68,13 @@ function remove(path: string): void {
   retryWhileLocked(() => rmSync(path, { force: true }));
 }
 
-/** Writes a file's content to the disk. Otherwise the file may be empty after a power cut. */
-export function syncFile(path: string): void {
-  // Windows can't sync a file that is open only for reading.
-  sync(path, 'r+');
-}
-
 /**
  * Writes a folder's names to the disk. Otherwise a new name may be lost after a power cut. Windows neither has nor
  * needs this.
  */
 export function syncFolder(path: string): void {
-  if (process.platform !== 'win32') sync(path, 'r');
-}
-
-function sync(path: string, flags: 'r' | 'r+'): void {
-  const opened = openSync(path, flags);
+  if (process.platform === 'win32') return;
+  const opened = openSync(path, 'r');
   try {
     fsyncSync(opened);
   } finally {

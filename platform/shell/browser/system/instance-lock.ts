@@ -19,7 +19,16 @@ import { hostname, tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { Worker } from 'node:worker_threads';
 import type { Remover } from '#common';
-import { createFile, isInUse, markOf, type ProcessMark, pause, processState, replaceFile } from '#common/node';
+import {
+  createFile,
+  isInUse,
+  markOf,
+  type ProcessMark,
+  pause,
+  processState,
+  replaceFile,
+  retryWhileLocked,
+} from '#common/node';
 import { startLockRenewal } from './lock-renewal.ts';
 import type { SystemTexts } from './system-texts.ts';
 
@@ -294,7 +303,8 @@ function parse(text: string): Holder | undefined {
  */
 function readText(path: string): string | undefined {
   try {
-    return readFileSync(path, 'utf8');
+    // On Windows a file that was deleted while another start read it can't be opened for a moment.
+    return retryWhileLocked(() => readFileSync(path, 'utf8'));
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;
