@@ -56,7 +56,7 @@ export interface DeclaredKey {
   modifiers?: Partial<Record<'alt' | 'control' | 'meta' | 'shift', boolean>>;
 }
 
-export interface WindowOpenRequest {
+interface WindowOpenRequest {
   url: string;
   name: string;
 }

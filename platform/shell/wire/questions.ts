@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 
 /** Requests from the main process to the screen: the arguments and the result of each. */
-export type ScreenQuestions = {
+type ScreenQuestions = {
   /** Prepares a capture of the displays. Resolves when a picture can be taken at once. */
   'prepare-capture': [{ display: number }, undefined];
   /**
