@@ -28,7 +28,7 @@ export interface TargetRules {
 }
 
 /** Any value except null and undefined is a target, including 0 and an empty text. */
-export function isTarget(value: unknown): boolean {
+function isTarget(value: unknown): boolean {
   return value !== undefined && value !== null;
 }
 

@@ -4,8 +4,8 @@ import { build } from './build.mjs';
 import { findBrowser, installPackages, project } from './setup.mjs';
 
 /**
- * `npm run bench`: measures the shipped build, one line for each ratio. A word after `--` picks the lines that begin
- * with it.
+ * `npm run bench`: measures the shipped build, and prints a line for each result. Names after `--`, such as `start`,
+ * select measurements of `bench/index.ts`.
  */
 installPackages();
 const browser = findBrowser();

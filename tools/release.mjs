@@ -32,7 +32,7 @@ export function publicHalf(key) {
   return createPublicKey(key).export({ format: 'der', type: 'spki' }).toString('base64');
 }
 
-/** Packs the folder of a build and offers it on a feed, which is a folder too. Answers the archive's path. */
+/** Packs the folder of a build and offers it on a feed, which is a folder too. Returns the archive's path. */
 export function release(build, { feed = join(cloudFolder, 'updates'), key = releaseKey() } = {}) {
   const { version } = JSON.parse(readFileSync(join(build, 'package.json'), 'utf8'));
   const files = readdirSync(build, { recursive: true, withFileTypes: true })

@@ -14,7 +14,7 @@ export interface AppSettings {
   readonly [field: string]: unknown;
 }
 
-export interface DatedDraft {
+interface DatedDraft {
   readonly date: number;
   /** Undefined after the editor was closed. */
   readonly written?: unknown;

@@ -14,7 +14,7 @@ import {
   withWrite,
 } from './engagement-record.ts';
 
-const window = (id: number, app: AppWindow['app'] = 'Spinner', userId = 'ada'): AppWindow => ({ app, id, userId });
+const window = (id: number): AppWindow => ({ app: 'Spinner', id, userId: 'ada' });
 const list = (id: number, changed: number, fields: object = {}) => ({
   id,
   list_name: `list ${id}`,

@@ -10,7 +10,7 @@ import { isBlank } from '../base/plain-text.ts';
 import { QUILVANE_BLUE, QUILVANE_TEXT } from '../tokens/colors.ts';
 import { QUILVANE_FONT_FAMILY, QUILVANE_TYPOGRAPHY_BODY } from '../tokens/type-scale.ts';
 
-export const LABELED_BOX = 'TavloLabeledBox';
+const LABELED_BOX = 'TavloLabeledBox';
 /** Class of the box around a control and its label. The control sets it while it has the focus by keyboard. */
 export const LABELED_BOX_FOCUS = 'TavloLabeledBox-focusVisible';
 
@@ -55,7 +55,7 @@ export function TavloLabeledBox({
   );
 }
 
-export function labeledBoxTheme(surrounding: Theme): ThemeFragment {
+function labeledBoxTheme(surrounding: Theme): ThemeFragment {
   return {
     components: { ...surrounding.components, MuiFormControlLabel: { styleOverrides: { root: boxLook } } },
   };
@@ -93,7 +93,7 @@ const boxLook: CSSObject = {
   '&.MuiFormControlLabel-labelPlacementStart': { marginLeft: 0 },
 };
 
-export const PlainLabel: ComponentType<ComponentProps<'label'>> = styled.label({
+const PlainLabel: ComponentType<ComponentProps<'label'>> = styled.label({
   ...boxLook,
   ...QUILVANE_TYPOGRAPHY_BODY,
   display: 'inline-flex',

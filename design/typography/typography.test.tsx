@@ -5,7 +5,8 @@ import { modalContentText, TavloTypography, type TavloTypographyProps } from './
 
 afterEach(cleanup);
 
-function drawn(element = screen.getByText('Text')) {
+function drawn() {
+  const element = screen.getByText('Text');
   const { fontSize, lineHeight, fontWeight } = getComputedStyle(element);
   const names = [...element.classList].filter((name) => name.startsWith('Tavlo'));
   return [element.localName, names.join(' '), `${fontSize}/${lineHeight} ${fontWeight}`];

@@ -9,7 +9,7 @@ import {
 } from './profiles.ts';
 import { type PersistenceResolver, type RoutedBackendDescriptor, RoutedBackends } from './routed-backends.ts';
 
-export const HUB_IDENTITY_KEY = 'hub/id';
+const HUB_IDENTITY_KEY = 'hub/id';
 
 const registryKey = 'hub/profiles';
 const ledgerKey = (profile: string) => `profile/${profile}/keys`;

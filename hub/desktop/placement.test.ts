@@ -10,8 +10,8 @@ import {
 const noInsets = { top: 0, bottom: 0, left: 0, right: 0 };
 const defaultSize = { width: 400, height: 400 };
 const workArea = computeWorkArea({ width: 1280, height: 800 }, noInsets, defaultSize);
-const dice = (x: number, y: number, lastLoad = 0, size = { width: 520, height: 530 }) =>
-  ({ position: { x, y }, size, lastLoad }) as WidgetInstance;
+const dice = (x: number, y: number, lastLoad = 0) =>
+  ({ position: { x, y }, size: { width: 520, height: 530 }, lastLoad }) as WidgetInstance;
 
 test("the work area excludes the hub's insets, and is at least as large as a widget", () => {
   const insets = { top: 10, bottom: 20, left: 30, right: 40 };

@@ -4,7 +4,7 @@ export * from './deskhost-hub-transport.ts';
 export * from './deskhost-transport.ts';
 export * from './direct-transport.ts';
 export * from './extension-transport.ts';
-export type { HostPage, MessagingBridge, WidgetBridge } from './host-page.ts';
+export type { HostPage, MessagingBridge } from './host-page.ts';
 export * from './keyed-sequencer.ts';
 export * from './messaging-client.ts';
 export * from './messaging-service.ts';

@@ -7,7 +7,7 @@ import type { WidgetStore, WidgetStoreState } from '../stores/widget-store.ts';
 import { presenterCommands } from './presenter-commands.ts';
 
 export const PRESENTER_CAPABILITY = 'presenter';
-export const PRESENTER_PATCHES = 'presenter.patches';
+const PRESENTER_PATCHES = 'presenter.patches';
 export const PRESENTER_INFO_PATCHES = 'presenter.info-patches';
 
 export function presenterTopic(channelId: string): string {

@@ -15,7 +15,7 @@ const MAX_PARKED_LANES = 16;
 const ANSWER_TIMEOUT_MS = 10_000;
 const DRAIN_POLL_MS = 8;
 
-export const WS_PIPE_CHARACTERISTICS = {
+const WS_PIPE_CHARACTERISTICS = {
   transport: 'ws',
   /** Lanes and frames share one socket. */
   sharesControlPlane: true,

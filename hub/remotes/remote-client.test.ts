@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MessageTransportDirect, MessagingService, WebCryptoAdapter } from '#hub';
 import { InProcessPipe } from './in-process-pipe.ts';
 import { TerminalDialError } from './link-errors.ts';
-import { type ClientSettings, RemoteClient } from './remote-client.ts';
+import { RemoteClient } from './remote-client.ts';
 import { createRemoteEnvelope, isControlFrame, type RemoteEnvelope, RemotesControlType } from './remote-envelope.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -12,7 +12,7 @@ afterEach(() => {
 });
 
 /** Creates a client, and the router's end of each of its links. */
-function createClient(settings: Partial<ClientSettings> = {}) {
+function createClient() {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const links: InProcessPipe[] = [];
   const got: RemoteEnvelope[] = [];
@@ -41,7 +41,6 @@ function createClient(settings: Partial<ClientSettings> = {}) {
       });
       return own;
     },
-    ...settings,
   });
   const publish = (id: string, fields: { topic?: string; channel?: string } = {}) =>
     client.forwardPublish({ v: 1, id, ts: 1, type: 'test.line', topic: 'session/chat', data: {}, ...fields });

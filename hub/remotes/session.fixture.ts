@@ -28,8 +28,8 @@ export function createHub(hubId: string, options: Partial<RemotesManagerOptions>
 
 export type TestHub = ReturnType<typeof createHub>;
 
-export async function host(hub: TestHub, code = 'sesame'): Promise<string> {
-  const { address = '' } = await hub.remotes.hostSession({ code });
+export async function host(hub: TestHub): Promise<string> {
+  const { address = '' } = await hub.remotes.hostSession({ code: 'sesame' });
   return address.replace(/\/\/.*:/, '//127.0.0.1:');
 }
 

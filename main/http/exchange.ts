@@ -20,7 +20,7 @@ export interface HttpResponse<Body> {
 }
 
 /** Timeout of one attempt, from connecting to the last byte of the response. */
-export const TIME_LIMIT = 30_000;
+const TIME_LIMIT = 30_000;
 
 /** Sends a request once. Throws for every status from 400 up. */
 export async function exchange<Body>(request: HttpRequest, timeLimit = TIME_LIMIT): Promise<HttpResponse<Body>> {

@@ -123,13 +123,13 @@ function translation({ x, y }: Point) {
   return { transform: `translate(${Math.round(x)}px, ${Math.round(y)}px)` };
 }
 
-export function compactStageFor(length: number): 0 | 1 | 2 {
+function compactStageFor(length: number): 0 | 1 | 2 {
   if (length >= FULL_LENGTH || length === 0) return 0;
   return length > SHORT_LENGTH ? 1 : 2;
 }
 
 /** Popups open towards the side with more room. */
-export function popupDirectionFor({ x, y }: Point, isVertical: boolean, screen: Size): PopupDirection {
+function popupDirectionFor({ x, y }: Point, isVertical: boolean, screen: Size): PopupDirection {
   if (isVertical) return x > screen.width / 2 ? 'left' : 'right';
   return y > screen.height / 2 ? 'top' : 'bottom';
 }

@@ -7,7 +7,7 @@ const { MODULE_ENGAGEMENT, ACTION_READ, ACTION_UPDATE, FILE_NOT_FOUND, SUCCESS }
 type UserEntries = Readonly<Record<string, { doroviZiraz?: { hasRegisteredInterest?: boolean } } | undefined>>;
 
 /** Returns the key under which a teacher's registration is stored on this computer. */
-export function userKeyOf(profile: UserProfileData | undefined): string {
+function userKeyOf(profile: UserProfileData | undefined): string {
   return profile?.email?.trim().toLowerCase() || 'guest';
 }
 

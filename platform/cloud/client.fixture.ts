@@ -52,7 +52,7 @@ export class SignedInClient extends Client {
     this.code = code;
   }
 
-  exchange(fields: Record<string, string> = {}, device = this.device): Promise<Response> {
+  exchange(fields: Record<string, string> = {}): Promise<Response> {
     const { CLIENT_ID, REDIRECT_URI } = this.entry;
     const form = {
       grant_type: 'authorization_code',
@@ -60,7 +60,7 @@ export class SignedInClient extends Client {
       client_id: CLIENT_ID,
       code: this.code,
     };
-    return this.post('/oidc/oauth2/token', { ...form, ...fields }, { 'x-device-id': device });
+    return this.post('/oidc/oauth2/token', { ...form, ...fields }, { 'x-device-id': this.device });
   }
 
   refresh(fields: Record<string, string> = {}, device = this.device): Promise<Response> {

@@ -26,7 +26,7 @@ export interface Credentials {
 }
 
 /** An app of the maker that is signed in on a computer. */
-export interface LinkedDevice {
+interface LinkedDevice {
   /** `<device id>:<app name>`. */
   id: string;
   user: string;
@@ -36,7 +36,7 @@ export interface LinkedDevice {
   signedOut?: boolean;
 }
 
-export interface Interest {
+interface Interest {
   profileId: string;
   app: string;
   createdOn: string;

@@ -57,8 +57,6 @@ export interface Cloud {
    * override its own.
    */
   signOutTokenFor(user: User, claims?: JWTPayload): Promise<string>;
-  /** Makes the account's refresh tokens invalid. */
-  endSignIns(user: User): void;
   stop(): Promise<void>;
 }
 
@@ -68,7 +66,7 @@ export async function startCloud({ folder, ...options }: CloudOptions = {}): Pro
   const running = await runCloud(own, options);
   if (!running) throw new Error(`The cloud of ${own} runs already`);
   const { services, settingsFile } = running;
-  const { file, places, failures, log, tokens, grants } = services;
+  const { file, places, failures, log, tokens } = services;
 
   const send = async (address: string, fields: Record<string, string>, cookies: readonly string[] = []) => {
     const headers = { cookie: cookies.map((cookie) => cookie.split(';')[0]).join('; ') };
@@ -95,10 +93,6 @@ export async function startCloud({ folder, ...options }: CloudOptions = {}): Pro
     signOut: (address, user) => send(address, { choice: 'sign-out' }, user && startSession(services, user.id)),
     signOutTokenFor: (user, claims) =>
       tokens.signOutToken(user.id, stageOf(user.region), services.lifetimes.signOutToken, claims),
-    endSignIns: (user) => {
-      grants.endStay(user.id);
-      file.save();
-    },
     stop: async () => {
       await endCloud(running);
       if (folder === undefined) rmSync(own, { recursive: true, force: true });

@@ -42,7 +42,6 @@ export * from './import/importer.ts';
 export type { ImportLockOptions } from './import/incoming-file.ts';
 export type * from './media/conversions.ts';
 export type * from './media/multimedia.ts';
-export type { MicrophoneHost } from './microphone.ts';
 export * from './notification-types.ts';
 export type { FrameRange } from './recording/clips.ts';
 export type * from './recording/recording.ts';

@@ -15,7 +15,7 @@ import {
 } from './records/index.ts';
 import { BackgroundPattern, BackgroundPatternLine } from './vocabulary.ts';
 
-export const plainBackground: Background = Object.freeze({
+const plainBackground: Background = Object.freeze({
   color: colorToHex(white),
   pattern: BackgroundPattern.Solid,
   patternColor: colorToHex(white),

@@ -68,7 +68,6 @@ export interface Session {
    * refuse. While it is set, a page's request to capture the screen doesn't go to the permission hooks.
    */
   onDisplayMediaRequest(pick: (request: DisplayMediaRequest) => Promise<string | undefined>): Remover;
-  clearStorage(): Promise<void>;
 }
 
 export interface Sessions {

@@ -65,7 +65,6 @@ export interface Menus {
    */
   setApplicationMenu(items: readonly MenuItem[] | undefined): void;
   setDockMenu(items: readonly MenuItem[] | undefined): void;
-  popUp(items: readonly MenuItem[], window?: ShellWindow): void;
 }
 
 export interface TrayClick {
@@ -79,10 +78,8 @@ export type TrayEvents = {
 };
 
 export interface Tray extends Source<TrayEvents> {
-  setImage(image: string): void;
   setToolTip(text: string): void;
-  setMenu(items: readonly MenuItem[] | undefined): void;
-  popUpMenu(items?: readonly MenuItem[]): void;
+  popUpMenu(items: readonly MenuItem[]): void;
   destroy(): void;
 }
 
@@ -105,7 +102,6 @@ export interface Dialogs {
 export interface Clipboard {
   /** Copies a PNG. */
   writeImage(png: Uint8Array): Promise<void>;
-  writeText(text: string): Promise<void>;
 }
 
 export interface CaptureSource {

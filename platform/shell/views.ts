@@ -56,7 +56,7 @@ export interface DeclaredKey {
   modifiers?: Partial<Record<'alt' | 'control' | 'meta' | 'shift', boolean>>;
 }
 
-export interface WindowOpenRequest {
+interface WindowOpenRequest {
   url: string;
   name: string;
 }
@@ -114,7 +114,6 @@ export interface View extends Source<ViewEvents> {
   run<Result>(script: string): Promise<Result>;
 
   userAgent(): string;
-  setUserAgent(userAgent: string): void;
   /** The zoom factor of the page; 1 is normal. */
   zoom(): number;
   setZoom(factor: number): void;

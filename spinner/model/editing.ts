@@ -45,7 +45,7 @@ export function finished({ list }: Draft): SpinnerList {
   return { ...list, list_value: written.length < list.list_value.length ? colored(written, list.style.id) : written };
 }
 
-export function withItems(draft: Draft, items: readonly DraftItem[]): Draft {
+function withItems(draft: Draft, items: readonly DraftItem[]): Draft {
   const leftOut = Math.max(0, items.length - MAX_ITEMS);
   return { ...draft, row: undefined, leftOut, list: { ...draft.list, list_value: items.slice(0, MAX_ITEMS) } };
 }

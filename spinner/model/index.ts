@@ -1,5 +1,4 @@
 export {
-  contentOf,
   type Drafts,
   draftKey,
   draftsOfList,

@@ -24,7 +24,7 @@ export function removeHTMLTag(text: string): string {
     .replace(')', '%29');
 }
 
-export function shownText(stored: string): string {
+function shownText(stored: string): string {
   return stored
     .replaceAll('%28', '(')
     .replaceAll('%29', ')')

@@ -2,7 +2,7 @@ import { clamp, type Size } from '#common';
 import { type WheelSize, wheelSize } from '../wheel/index.ts';
 
 /** Height of the bar below the wheel of a floating window. */
-export function barHeight({ width }: Size): number {
+function barHeight({ width }: Size): number {
   return clamp(Math.round(width / 7), 32, 56);
 }
 

@@ -29,9 +29,9 @@ test('all items are equally likely', () => {
 test('without repeats, every item is drawn before any comes again, and changed items start a new round', () => {
   const titles = ['a', 'b', 'c'];
   const drawn = new DrawnItems();
-  const spin = (now = titles) => {
-    const { item } = drawSpin(now.length, drawn.of(now), { from: 0, clockwise: true });
-    drawn.add(item, now.length);
+  const spin = () => {
+    const { item } = drawSpin(titles.length, drawn.of(titles), { from: 0, clockwise: true });
+    drawn.add(item, titles.length);
     return item;
   };
   for (let round = 0; round < 50; round += 1) expect([spin(), spin(), spin()].sort()).toEqual([0, 1, 2]);

@@ -65,7 +65,8 @@ export function wheelEasing(time: number): number {
 }
 
 /** The same curve as a CSS easing function, so that the browser can run the animation by itself. */
-export function wheelEasingText(samples = 120): string {
+export function wheelEasingText(): string {
+  const samples = 120;
   const points = Array.from({ length: samples + 1 }, (_, at) => wheelEasing(at / samples).toFixed(5));
   return `linear(${points.join(', ')})`;
 }

@@ -47,8 +47,8 @@ function startWidget(page: Page) {
 }
 
 /** Opens a widget as the launcher does; its page is open and has not said anything yet. */
-async function openWidget(presenter: Page, type = 'dice'): Promise<{ page: Page; id: string }> {
-  const id = await presenter.evaluate((type) => window.hub.presenter.widgets.addOfType(type), type);
+async function openWidget(presenter: Page): Promise<{ page: Page; id: string }> {
+  const id = await presenter.evaluate(() => window.hub.presenter.widgets.addOfType('dice'));
   return { page: await openPage(`widget?channel=${id}`), id };
 }
 

@@ -59,12 +59,12 @@ export function encodeBundle(messages: readonly Buffer[]): Buffer {
   return Buffer.concat([text('#bundle'), Buffer.alloc(8), ...elements]);
 }
 
-export function message(tags: string, args: readonly (string | number)[], address = '/tuio/2Dcur'): Buffer {
+export function message(tags: string, args: readonly (string | number)[]): Buffer {
   const encoded = args.map((value, index) => {
     if (typeof value === 'string') return text(value);
     return tags[index + 1] === 'i' ? int(value) : float(value);
   });
-  return Buffer.concat([text(address), text(tags), ...encoded]);
+  return Buffer.concat([text('/tuio/2Dcur'), text(tags), ...encoded]);
 }
 
 /** Ends with a zero and fills up four bytes. */

@@ -35,7 +35,7 @@ export async function startWithWidgets(
 }
 
 /** Opens widgets on the screen and finds their windows and pages. */
-export class WidgetDesk {
+class WidgetDesk {
   readonly #screen: Page;
 
   constructor(screen: Page) {

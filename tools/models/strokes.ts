@@ -2,7 +2,7 @@ type Context = OffscreenCanvasRenderingContext2D;
 export type Point = readonly [x: number, y: number];
 
 /** A closed or open curve that runs smoothly through all points. */
-export function curve(context: Context, points: readonly Point[], closed = true): void {
+function curve(context: Context, points: readonly Point[], closed = true): void {
   const at = (index: number) =>
     closed
       ? points[(index + points.length) % points.length]!
@@ -39,13 +39,6 @@ export function dot(context: Context, x: number, y: number, radius: number): voi
   context.fill();
 }
 
-export function ring(context: Context, radius: number, width: number): void {
-  context.lineWidth = width;
-  context.beginPath();
-  context.arc(0, 0, radius, 0, 2 * Math.PI);
-  context.stroke();
-}
-
 export function beads(context: Context, radius: number, count: number, size: number): void {
   for (let index = 0; index < count; index += 1) {
     const angle = (index / count) * 2 * Math.PI;
@@ -53,10 +46,10 @@ export function beads(context: Context, radius: number, count: number, size: num
   }
 }
 
-export function star(context: Context, x: number, y: number, radius: number, turn = 0): void {
+export function star(context: Context, x: number, y: number, radius: number): void {
   context.beginPath();
   for (let corner = 0; corner < 10; corner += 1) {
-    const angle = turn + (corner / 10) * 2 * Math.PI - Math.PI / 2;
+    const angle = (corner / 10) * 2 * Math.PI - Math.PI / 2;
     const reach = corner % 2 === 0 ? radius : radius * 0.42;
     context.lineTo(x + reach * Math.cos(angle), y + reach * Math.sin(angle));
   }

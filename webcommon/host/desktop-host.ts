@@ -53,6 +53,6 @@ function messagesWithParent(): HostMessages {
 }
 
 /** The suite's pages have its version in their user agent. */
-export function versionIn(userAgent: string): string {
+function versionIn(userAgent: string): string {
   return /QuilvaneTessaro\/(\d+\.\d+\.\d+)/.exec(userAgent)?.[1] ?? '0.0.0';
 }

@@ -24,9 +24,8 @@ function surroundings(): PageEnvironment {
 }
 
 /** The host's name in the usage statistics, which distinguish how the whiteboard app shows the page. */
-export function whiteboardSource(
-  { userAgent, isFramed }: PageEnvironment = surroundings(),
-): 'ZT' | 'ZT-IOS' | 'ZT-ANDROID' {
+export function whiteboardSource(): 'ZT' | 'ZT-IOS' | 'ZT-ANDROID' {
+  const { userAgent, isFramed } = surroundings();
   if (isFramed) return 'ZT';
   return userAgent.includes(`${WHITEBOARD_AGENT}-Android`) ? 'ZT-ANDROID' : 'ZT-IOS';
 }

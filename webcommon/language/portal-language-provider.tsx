@@ -49,6 +49,6 @@ const fonts: Readonly<Record<string, string>> = {
   th: '"Noto Sans Thai", ',
 };
 
-export function bodyFont(language: string): string {
+function bodyFont(language: string): string {
   return `${fonts[language] ?? ''}"Noto Sans", sans-serif`;
 }

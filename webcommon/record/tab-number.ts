@@ -6,7 +6,7 @@ export interface TabNumber {
 }
 
 /** Reserves the smallest free tab number. The browser releases it even if the tab crashes. */
-export async function takeTabNumber(app: string, locks: LockManager = navigator.locks): Promise<TabNumber> {
+export async function takeTabNumber(app: string): Promise<TabNumber> {
   const prefix = `${app} tab `;
   for (let number = 1; ; number += 1) {
     const isTaken = await new Promise<boolean>((resolve, reject) => {
@@ -14,10 +14,10 @@ export async function takeTabNumber(app: string, locks: LockManager = navigator.
         resolve(lock === null);
         return lock ? new Promise(() => {}) : undefined;
       };
-      locks.request(`${prefix}${number}`, { ifAvailable: true }, hold).catch(reject);
+      navigator.locks.request(`${prefix}${number}`, { ifAvailable: true }, hold).catch(reject);
     });
     if (isTaken) continue;
-    const { held = [] } = await locks.query();
+    const { held = [] } = await navigator.locks.query();
     const tabs = held.filter(({ name }) => name?.startsWith(prefix));
     return { number, isAlone: tabs.length === 1 };
   }

@@ -1,5 +1,4 @@
 export * from './install-icon.tsx';
-export type { Slide } from './landing/landing-carousel.tsx';
 export { type Landing, LandingPage } from './landing/landing-page.tsx';
 export * from './loading-screen.tsx';
 export * from './use-page-events.ts';

@@ -5,7 +5,7 @@ export function useCircleCursor(thickness = 10, color = 'darkgray'): string {
   return useMemo(() => circleCursor(thickness, color), [thickness, color]);
 }
 
-export function circleCursor(thickness: number, color: string): string {
+function circleCursor(thickness: number, color: string): string {
   const diameter = Math.max(thickness, 2) - 1;
   const side = diameter + 2;
   const middle = side / 2;

@@ -10,7 +10,7 @@ import { whiteboardTools } from '../whiteboard-tools.ts';
 import { DomainModule } from './domain-module.ts';
 
 /** The standard cursors by their CSS names, then the whiteboard's own, which the canvas's style sheet draws. */
-export const cursorTypes = [
+const cursorTypes = [
   'default',
   'none',
   'context-menu',

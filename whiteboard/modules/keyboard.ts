@@ -20,7 +20,7 @@ import {
 } from '../hotkeys.ts';
 import type { ProjectContext } from '../project-context.ts';
 import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
-import { initialStateOf, type ModuleOptions, moduleOf } from './domain-module.ts';
+import { type ModuleOptions, moduleOf } from './domain-module.ts';
 import { fieldsOf, kept, type StateOf } from './fields.ts';
 
 const { mirror, mirrorChoice, value } = fieldsOf((context: ProjectContext) => context.keyboard);
@@ -39,7 +39,6 @@ const fields = {
 };
 
 export type KeyboardState = StateOf<typeof fields>;
-export const defaultKeyboardState: Readonly<KeyboardState> = initialStateOf(fields);
 
 const KeyboardFields = moduleOf<ProjectContext, typeof fields>(fields, {
   [NotificationDomain.Keyboard]: {

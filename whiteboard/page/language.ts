@@ -10,9 +10,9 @@ export interface Language {
 /**
  * The first of the teacher's languages that the page supports. The suite puts its own language into the page's address.
  */
-export function findLanguage(address = location.search, preferred: readonly string[] = navigator.languages): Language {
-  const asked = new URLSearchParams(address).get('lang');
-  const codes = [...(asked ? [asked] : []), ...preferred].map((tag) => getCatalogCode(tag).split('-')[0]!);
+export function findLanguage(): Language {
+  const asked = new URLSearchParams(location.search).get('lang');
+  const codes = [...(asked ? [asked] : []), ...navigator.languages].map((tag) => getCatalogCode(tag).split('-')[0]!);
   const locale = codes.find((code) => whiteboardMessages.languages.includes(code)) ?? 'en';
   return { locale, direction: isRightToLeftLocale(locale) ? 'rtl' : 'ltr' };
 }

@@ -3,8 +3,6 @@ import type { Engine } from '#platform/engine';
 import { hasCharacter, parseUnicodeRange } from '#platform/engine/text';
 import { addressesOf, type FontAddress, fontNames } from './font-table.ts';
 
-export { fontNames } from './font-table.ts';
-
 type FontTaker = Pick<Engine, 'addFont'>;
 
 const acceptedTypes = ['font/ttf', 'font/otf', 'font/woff', 'font/woff2'];

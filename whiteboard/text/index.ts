@@ -5,8 +5,6 @@ import type { WhiteboardSDK } from '../whiteboard-sdk.ts';
 import { loadFontByName, preloadAllFonts, preloadDefaultFonts } from './fonts.ts';
 import { TextTool } from './text-tool.ts';
 
-export { fontNames } from './font-table.ts';
-
 export interface TextOptions {
   /** Loads every font at once, in case the page loses its connection later. */
   preloadFonts?: boolean;

@@ -1,6 +1,6 @@
 /** Open Sound Control 1.0, as touch servers send it. All numbers are big-endian. */
 
-export interface OscMessage {
+interface OscMessage {
   address: string;
   args: (number | string)[];
 }

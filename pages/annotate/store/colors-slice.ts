@@ -31,7 +31,7 @@ export class ColorsSlice extends StoreSlice<'color', ColorsState> {
 }
 
 /** Returns the selected colour. */
-export function currentColor(colors: ColorsState, ink: Ink): string {
+function currentColor(colors: ColorsState, ink: Ink): string {
   return colors[`${ink}Color${slotOf(colors[`${ink}ColorSelectedIndex`])}`];
 }
 

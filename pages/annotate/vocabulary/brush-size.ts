@@ -4,7 +4,7 @@ import type { SuiteMessageId } from '#i18n/suite';
 /** The line widths of the tools, in the engine's unit. */
 export const BrushSize = { xs: 2, sm: 4, md: 8, lg: 16 } as const;
 export type BrushSize = ValueOf<typeof BrushSize>;
-export type BrushSizeKey = keyof typeof BrushSize;
+type BrushSizeKey = keyof typeof BrushSize;
 
 interface Row {
   key: BrushSizeKey;

@@ -96,7 +96,7 @@ export function WarningDot({ cutoutTestId, dotTestId }: { cutoutTestId?: string;
   );
 }
 
-export function initialsOf(label: string): string {
+function initialsOf(label: string): string {
   const words = label.split(' ').filter((word) => word !== '');
   return words
     .slice(0, 2)

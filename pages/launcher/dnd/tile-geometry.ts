@@ -2,7 +2,7 @@ import type { Point, Rect } from '#common';
 
 export const TILE_WIDTH = 88;
 export const TILE_GAP = 10;
-export const MAX_COLUMNS = 4;
+const MAX_COLUMNS = 4;
 
 export function columnsFor(tools: number): number {
   return Math.min(Math.max(tools, 1), MAX_COLUMNS);

@@ -1,7 +1,7 @@
 const HINT = 'menu-dnd-focus-hint';
 const FRAMES_TO_WAIT = 5;
 
-export function toolElement(id: string): HTMLElement | null {
+function toolElement(id: string): HTMLElement | null {
   return document.querySelector<HTMLElement>(`[data-dnd-item-id="${CSS.escape(id)}"]`);
 }
 

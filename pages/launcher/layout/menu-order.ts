@@ -38,7 +38,7 @@ export function reconcileMenuLayout(current: MenuContainers, set: ToolSet): Menu
   return applySavedMenuLayout({ ...saved, appsMenuPosition: '' }, set);
 }
 
-export function sameOrder(one: MenuContainers, other: MenuContainers): boolean {
+function sameOrder(one: MenuContainers, other: MenuContainers): boolean {
   const text = ({ menuBar, appsMenu }: MenuContainers) => `${idsOf(menuBar)}|${idsOf(appsMenu)}`;
   return text(one) === text(other);
 }

@@ -3,7 +3,7 @@ import { type Call, jsonOf } from '../server/call.ts';
 import { type Operation, readDocument, type Selection } from './graphql-document.ts';
 
 export type Args = Readonly<Record<string, unknown>>;
-export type Field<Context> = (args: Args, context: Context) => unknown;
+type Field<Context> = (args: Args, context: Context) => unknown;
 
 /** The top-level fields of queries and mutations. */
 export interface Schema<Context> {

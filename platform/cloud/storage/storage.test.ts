@@ -66,8 +66,8 @@ class Teacher {
     return (await this.client().fetch(this.urlOf(name))).text();
   }
 
-  async presign(name: string, method = 'GET', expires = 60): Promise<string> {
-    const address = `${this.urlOf(name)}?X-Amz-Expires=${expires}`;
+  async presign(name: string, method = 'GET'): Promise<string> {
+    const address = `${this.urlOf(name)}?X-Amz-Expires=60`;
     return (await this.client().sign(address, { method, aws: { signQuery: true } })).url;
   }
 

@@ -6,7 +6,7 @@ import { Handle } from './handle.ts';
 const enums = ['userWorkspace', 'minimapDisplayMode', 'minimapPosition', 'measurementSystem'] as const;
 
 /** Base of objects that report each change of their values. */
-export class Watched extends Handle {
+class Watched extends Handle {
   onChange: (() => void) | undefined;
 
   protected override released(): void {

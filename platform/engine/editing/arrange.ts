@@ -141,7 +141,6 @@ function boxOf(items: readonly Item[]): Box {
 }
 
 /** Sets a field of every selected object, such as a lock or a colour. Without a value the field is removed. */
-export function setField(project: Project, field: string, value: unknown, accepts?: (item: Item) => boolean): boolean {
-  const items = project.selection.items.filter((item) => accepts?.(item) ?? true);
-  return project.run(items.map(({ id }) => ({ type: 'set', id, field, value })));
+export function setField(project: Project, field: string, value: unknown): boolean {
+  return project.run(project.selection.items.map(({ id }) => ({ type: 'set', id, field, value })));
 }

@@ -11,7 +11,7 @@ export interface Handle {
 }
 
 /** Corners come first: on a small frame they cover the sides. */
-export const handles: readonly Handle[] = [
+const handles: readonly Handle[] = [
   { x: 0, y: 0 },
   { x: 1, y: 0 },
   { x: 1, y: 1 },

@@ -4,7 +4,6 @@ import { EquationEditorTool } from '../api/equation-editor-tool.ts';
 import { EquationEditor } from './equation-editor.ts';
 
 export { equation as equationKind } from '../kinds/equation.ts';
-export type { Typeset } from './layout.ts';
 export { equationOf, typesetOf } from './typeset-cache.ts';
 
 export const equationDomains: CreateDomains = {

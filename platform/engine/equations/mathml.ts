@@ -22,7 +22,7 @@ export interface Edge {
 }
 
 /** A typeset line: the node that has its size, and the edges of each atom. */
-export interface SetLine {
+interface SetLine {
   /** Caret position at the beginning of the line. */
   readonly start: Cursor;
   readonly node: MmlNode;

@@ -52,7 +52,7 @@ export const restSign = (tex: string) => rest + tex;
 export const isRest = (sign: string) => sign.startsWith(rest);
 
 /** Whether a symbol is an unknown TeX command. */
-export const isUnread = (sign: string) => sign.length > 1 && sign.startsWith('\\');
+const isUnread = (sign: string) => sign.length > 1 && sign.startsWith('\\');
 
 /** Spaces from narrow to wide, each with its TeX command. */
 const spaces: Readonly<Record<string, string>> = { '\u2009': ',', ' ': ' ', '\u2003': 'quad' };

@@ -5,7 +5,7 @@ import type { FileRecord, SizedRecord } from '../records/index.ts';
 export const maxFileSize = 500 * 2 ** 20;
 
 /** A file that a user adds to the board. Only its type was checked so far. */
-export interface ImportedFile {
+interface ImportedFile {
   readonly name: string;
   /** The MIME type, found from the first bytes if possible: names and senders may be wrong. */
   readonly type: string;

@@ -20,7 +20,7 @@ const flatness = 0.1;
 const known = new WeakMap<Wipe, readonly Stretch[]>();
 
 /** The area that a wipe removes, in the units of its object. */
-export function stretchesOf(wipe: Wipe): readonly Stretch[] {
+function stretchesOf(wipe: Wipe): readonly Stretch[] {
   let stretches = known.get(wipe);
   if (!stretches) {
     stretches = isCut(wipe) ? [encircled(wipe)] : swept(wipe);
@@ -86,7 +86,7 @@ export function capsule(from: Point, to: Point, radius: number): Stretch {
   return { from, to, radius, area: [ring] };
 }
 
-export function ringThrough([a, b, c, d, e, f]: Transform, ring: Ring): Ring {
+function ringThrough([a, b, c, d, e, f]: Transform, ring: Ring): Ring {
   const moved: number[] = [];
   for (let at = 0; at < ring.length; at += 2) {
     const x = ring[at]!;

@@ -8,7 +8,7 @@ import type { ObjectRecord } from '../records/index.ts';
 import type { WhiteboardObjectType } from '../vocabulary.ts';
 
 /** What a kind can use while it draws. */
-export interface Drawing {
+interface Drawing {
   /** The paper texture for pencil lines. */
   readonly grain: Grain;
   /**

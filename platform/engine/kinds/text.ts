@@ -158,7 +158,7 @@ export const text: Kind<TextRecord> = {
  * The paper of a text or, without one, the box around its letters: a new text has room for a long line, but most texts
  * are short. An empty text has room for its caret.
  */
-export function visibleBoxOf(record: TextRecord): Box {
+function visibleBoxOf(record: TextRecord): Box {
   if (record.backgroundColor || record.hasBorder) return text.boundsOf(record);
   const layout = shownLayoutOf(record);
   if (!layout) return text.boundsOf(record);

@@ -137,7 +137,7 @@ function applyAll(records: Map<string, BoardRecord>, changes: readonly Change[])
 }
 
 /** Applies a change. Does nothing if its record is missing. */
-export function apply(records: Map<string, BoardRecord>, change: Change): void {
+function apply(records: Map<string, BoardRecord>, change: Change): void {
   if (change.type === 'put') records.set(change.record.id, change.record);
   if (change.type === 'remove') records.delete(change.id);
   if (change.type !== 'set' && change.type !== 'entry') return;

@@ -11,8 +11,8 @@ import { timelineOf } from './timeline.ts';
 
 export const slide = 'slide';
 
-export function put(id: string, values: object = {}): Change {
-  return { type: 'put', record: { kind: 'group', id, slide, order: 1, ...values } as BoardRecord };
+export function put(id: string): Change {
+  return { type: 'put', record: { kind: 'group', id, slide, order: 1 } as BoardRecord };
 }
 
 export function setAlpha(id: string, value: number): Change {

@@ -12,19 +12,19 @@ export interface Put {
   readonly record: BoardRecord;
 }
 
-export interface Remove {
+interface Remove {
   readonly type: 'remove';
   readonly id: string;
 }
 
 /** Restores a removed record, with all changes that others have made to it meanwhile. */
-export interface Restore {
+interface Restore {
   readonly type: 'restore';
   readonly id: string;
 }
 
 /** Sets one field of a record or, without a `value`, removes it. */
-export interface SetField {
+interface SetField {
   readonly type: 'set';
   readonly id: string;
   readonly field: string;
@@ -35,7 +35,7 @@ export interface SetField {
  * Sets or removes one entry of a list with ids (`entryFields`). So one user can add a wipe or undo it while others do
  * the same with theirs.
  */
-export interface SetEntry {
+interface SetEntry {
   readonly type: 'entry';
   readonly id: string;
   readonly field: EntryField;

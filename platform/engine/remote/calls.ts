@@ -1,5 +1,5 @@
 /** A call of one of the other side's functions. */
-export interface Call {
+interface Call {
   readonly id: number;
   readonly name: string;
   readonly argument: unknown;

@@ -8,10 +8,8 @@ import { text } from '../kinds/text.ts';
 import type { TextRecord } from '../records/index.ts';
 import { type Fonts, fonts } from './fonts.ts';
 
-export type { FontFile, OnMissingFont } from './fonts.ts';
+export type { FontFile } from './fonts.ts';
 export * from './rich-text.ts';
-export { readRtf } from './rtf-reader.ts';
-export { writeRtf } from './rtf-writer.ts';
 export * from './text-diff.ts';
 export * from './unicode-range.ts';
 

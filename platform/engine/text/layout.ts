@@ -11,7 +11,7 @@ export interface TextLayout {
   readonly lines: readonly Line[];
 }
 
-export interface Line extends MeasuredLine {
+interface Line extends MeasuredLine {
   /** Offset of the line's paragraph in the text. */
   readonly start: number;
   readonly y: number;

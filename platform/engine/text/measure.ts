@@ -17,7 +17,7 @@ export interface MeasuredLine {
 }
 
 /** A character as readers see it. The caret never stands within one. */
-export interface Grapheme {
+interface Grapheme {
   readonly start: number;
   readonly end: number;
   readonly left: number;

@@ -4,7 +4,7 @@ import { isRightToLeft } from './direction.ts';
 import { lineEnds, offsetAcross, offsetBeside, type TextLayout } from './layout.ts';
 import { lengthOfParagraph, paragraphAt, type RichText, toPlainText } from './rich-text.ts';
 
-export const caretKeys = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End'] as const;
+const caretKeys = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End'] as const;
 export type CaretKey = (typeof caretKeys)[number];
 
 export function isCaretKey(key: string): key is CaretKey {

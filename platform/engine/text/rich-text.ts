@@ -89,7 +89,7 @@ export function slice(text: RichText, from: number, to: number): RichText {
 }
 
 /** Concatenates texts. The last paragraph of each is merged with the first one of the next. */
-export function join(first: RichText, ...others: readonly RichText[]): RichText {
+function join(first: RichText, ...others: readonly RichText[]): RichText {
   const paragraphs = [...first.paragraphs];
   for (const { paragraphs: next } of others) {
     const last = paragraphs.pop()!;

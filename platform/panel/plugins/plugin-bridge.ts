@@ -19,8 +19,8 @@ export type AnyOperation = Operation<any, any>;
 /** The operations of one plugin, by name. */
 export type Plugin = Readonly<Record<string, AnyOperation>>;
 
-export type Given<One extends AnyOperation> = NonNullable<One['given']>;
-export type Answer<One extends AnyOperation> = NonNullable<One['answer']>;
+type Given<One extends AnyOperation> = NonNullable<One['given']>;
+type Answer<One extends AnyOperation> = NonNullable<One['answer']>;
 
 /** A plugin as pages call it. */
 export type Called<One extends Plugin> = {

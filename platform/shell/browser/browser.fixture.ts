@@ -79,7 +79,7 @@ export async function openOnScreen(
 }
 
 /** Builds the files that the shell serves. */
-export async function buildAssets(outDir: string): Promise<void> {
+async function buildAssets(outDir: string): Promise<void> {
   const common = { configFile: false, logLevel: 'warn' } as const;
   const screen = join(import.meta.dirname, '..', 'screen');
   const script = (entry: string, name: string, file: string) =>

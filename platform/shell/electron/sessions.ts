@@ -61,10 +61,6 @@ export class PageSession implements Session {
     return this.#set('pick', pick);
   }
 
-  async clearStorage(): Promise<void> {
-    await this.#native.clearStorageData();
-  }
-
   /** Sets a hook. The returned function removes it, unless a later one has replaced it. */
   #set<Name extends keyof Hooks>(name: Name, hook: Hooks[Name]): Remover {
     const hooks: Partial<Hooks> = this.#hooks;

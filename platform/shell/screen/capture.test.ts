@@ -138,19 +138,15 @@ test('sharing a display ends when it is unplugged', async () => {
   remove();
 });
 
-test('a picture and a text can be copied to the clipboard', async () => {
+test('a picture can be copied to the clipboard', async () => {
   const { screen, shell } = desktop;
   await screen.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  const read = (type: string) =>
-    screen.evaluate(async (wanted) => {
-      const [item] = await navigator.clipboard.read();
-      const blob = await item!.getType(wanted);
-      return wanted === 'text/plain' ? blob.text() : String((await createImageBitmap(blob)).width);
-    }, type);
   await shell.clipboard.writeImage(await shell.capture.screen(1));
-  expect(await read('image/png')).toBe('1280');
-  await shell.clipboard.writeText('Grüße');
-  expect(await read('text/plain')).toBe('Grüße');
+  const width = await screen.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    return (await createImageBitmap(await item!.getType('image/png'))).width;
+  });
+  expect(width).toBe(1280);
   await expect(shell.clipboard.writeImage(new Uint8Array([1]))).rejects.toThrow();
 });
 

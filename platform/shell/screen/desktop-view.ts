@@ -242,11 +242,12 @@ export class DesktopView {
       return this.#rectOf(this.#display(display).bounds);
     },
     thumbnails: ({ displays, windows, size }) => this.#capture.thumbnails(displays, windows, size),
-    copy: async (copied) => {
-      const item = 'text' in copied ? copied.text : new Blob([copied.png as BlobPart], { type: 'image/png' });
+    copy: async ({ png }) => {
       // The clipboard needs a focused document, and the page that had the focus may have just closed.
       if (!document.hasFocus()) window.focus();
-      await navigator.clipboard.write([new ClipboardItem({ ['text' in copied ? 'text/plain' : 'image/png']: item })]);
+      await navigator.clipboard.write([
+        new ClipboardItem({ 'image/png': new Blob([png as BlobPart], { type: 'image/png' }) }),
+      ]);
       return undefined;
     },
     'save-dialog': async (question) => {

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '#common';
 
 /** Requests from the main process to the screen: the arguments and the result of each. */
-export type ScreenQuestions = {
+type ScreenQuestions = {
   /** Prepares a capture of the displays. Resolves when a picture can be taken at once. */
   'prepare-capture': [{ display: number }, undefined];
   /**
@@ -18,8 +18,8 @@ export type ScreenQuestions = {
   'locate-display': [{ display: number; mark: string }, Rect];
   /** Returns small pictures of displays and windows. Windows are complete, even if another one covers them. */
   thumbnails: [{ displays: readonly number[]; windows: readonly number[]; size: Size }, Thumbnails];
-  /** Puts a PNG or a text on the clipboard. */
-  copy: [{ png: Uint8Array } | { text: string }, undefined];
+  /** Puts a PNG on the clipboard. */
+  copy: [{ png: Uint8Array }, undefined];
   /** Asks where to save a file. Returns undefined if the user cancels. */
   'save-dialog': [SaveQuestion, { folder: string; name: string } | undefined];
 };

@@ -97,7 +97,6 @@ export interface DrawnDesktop {
   /** The menu of simulated devices. */
   devicesMenu?: readonly DrawnMenuItem[];
   dockVisible: boolean;
-  applicationHidden: boolean;
   notification?: Notification;
 }
 

@@ -44,8 +44,9 @@ export class AccountService extends Emitter<{ signIn: []; signOut: [] }> {
     this.emit('signOut');
   }
 
-  preferenceOf(app: MicroAppName, userId = this.store.getState().signedIn): string | undefined {
-    return this.store.getState().preferences[`${userId}/${app}`];
+  preferenceOf(app: MicroAppName): string | undefined {
+    const { preferences, signedIn } = this.store.getState();
+    return preferences[`${signedIn}/${app}`];
   }
 
   answers(app: MicroAppName): Answering<TimerPlugins['IdentityAPI'], string> {

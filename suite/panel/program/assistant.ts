@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import type { MicroAppName } from '#common';
 
 /** What the assistant knows about a window, as the app has reported it. */
-export type Instance = { windowId: string } & Readonly<Record<string, unknown>>;
+type Instance = { windowId: string } & Readonly<Record<string, unknown>>;
 
 type Known = Readonly<Record<MicroAppName, readonly Instance[]>>;
 

@@ -26,7 +26,7 @@ interface Stage {
   area: Size;
 }
 
-export const maxWindows: Readonly<Record<MicroAppName, () => number>> = {
+const maxWindows: Readonly<Record<MicroAppName, () => number>> = {
   Spinner: () => 4,
   Timer: () => (device.getState().osVersion === '34' ? 4 : 8),
 };
@@ -246,7 +246,7 @@ export function isEditor(id: WindowId): boolean {
   return id.startsWith('E');
 }
 
-export function ownerOf(id: WindowId): WindowId {
+function ownerOf(id: WindowId): WindowId {
   return id.replace(/^E/, '');
 }
 

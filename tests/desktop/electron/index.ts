@@ -125,10 +125,6 @@ class Session {
     steer.askPermission.set(this.#partition, handler);
   };
   setDisplayMediaRequestHandler = (_handler: unknown) => {};
-
-  async clearStorageData(): Promise<void> {
-    await (await contextOf(this.#partition)).clearCookies();
-  }
 }
 
 const sessions = new Map<string | undefined, Session>();
@@ -201,9 +197,6 @@ export class Tray extends EventEmitter {
   isDestroyed = () => false;
   setImage = (_image: object) => {};
   setToolTip = (_text: string) => {};
-  setContextMenu = (menu: { items: typeof steer.menu } | null) => {
-    steer.menu = menu?.items ?? [];
-  };
   popUpContextMenu = (menu: { items: typeof steer.menu }) => {
     steer.menu = menu.items;
   };
@@ -211,12 +204,7 @@ export class Tray extends EventEmitter {
 }
 
 export const Menu = {
-  buildFromTemplate: (items: typeof steer.menu) => ({
-    items,
-    popup: () => {
-      steer.menu = items;
-    },
-  }),
+  buildFromTemplate: (items: typeof steer.menu) => ({ items }),
   setApplicationMenu: (menu: { items: typeof steer.menu } | null) => {
     steer.applicationMenu = menu?.items ?? [];
   },
@@ -239,9 +227,6 @@ export class ClipboardItem {
 }
 
 export const clipboard = {
-  writeText: async (text: string) => {
-    steer.clipboard = { text };
-  },
   write: async ([item]: readonly ClipboardItem[]) => {
     const [[type, blob] = []] = Object.entries(item?.items ?? {});
     steer.clipboard = { type, size: blob?.size };

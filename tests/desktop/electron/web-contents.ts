@@ -39,7 +39,6 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
   #size: PageSize = { width: 1, height: 1, scaleFactor: 1 };
   #hasCrashed = false;
   #zoom = 1;
-  #userAgent = 'Stand-in';
   #loading: string | undefined;
   #firstHeaders: Record<string, string> | undefined;
   #openHandler: (details: { url: string; frameName: string }) => unknown = () => ({ action: 'allow' });
@@ -142,11 +141,7 @@ export class WebContents extends EventEmitter implements ContentsOfPage {
   }
 
   getUserAgent(): string {
-    return this.#userAgent;
-  }
-
-  setUserAgent(userAgent: string): void {
-    this.#userAgent = userAgent;
+    return 'Stand-in';
   }
 
   getZoomFactor(): number {

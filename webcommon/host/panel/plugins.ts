@@ -15,7 +15,7 @@ export type NativePlugin<One extends Plugin> = Called<One> & { readonly on: List
 export type Listen = (event: PanelEvent, heard: (record: EventRecord) => void) => () => void;
 
 /** Data of an event, as far as it has any. */
-export interface EventRecord extends Partial<Rect> {
+interface EventRecord extends Partial<Rect> {
   json?: string;
 }
 

@@ -3,7 +3,7 @@ import styled from '@emotion/styled';
 import Skeleton, { type SkeletonProps } from '@mui/material/Skeleton';
 import { classes } from '#design';
 
-export interface TavloSkeletonProps extends Omit<SkeletonProps, 'animation'> {
+interface TavloSkeletonProps extends Omit<SkeletonProps, 'animation'> {
   /** "progress" repeatedly grows from zero to its full width. */
   animation?: SkeletonProps['animation'] | 'progress';
 }

@@ -6,7 +6,7 @@ export const Breakpoint = { PHONE: 'mobile', TABLET: 'tablet', DESKTOP: 'desktop
 export type Breakpoint = ValueOf<typeof Breakpoint>;
 
 /** Up to this width the header is lower, and the navigation is a bar. */
-export const NARROW = '(max-width:819px)';
+const NARROW = '(max-width:819px)';
 export const NARROW_MEDIA = `@media ${NARROW}`;
 
 export const HEADER_HEIGHT = 56;

@@ -100,7 +100,7 @@ export function PortalLayout({
 type Layout = Record<'mobileNavViewPort' | 'hasNavigation' | 'showSimpleHeader' | 'hideHeader', boolean>;
 
 /** Distance from the top to the page's content, below the header and navigation. */
-export function contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader }: Layout): number {
+function contentTop({ mobileNavViewPort, hasNavigation, showSimpleHeader, hideHeader }: Layout): number {
   const hasNavigationBar = mobileNavViewPort && hasNavigation;
   if (hideHeader) return hasNavigationBar ? NARROW_HEADER_HEIGHT : 0;
   if (showSimpleHeader) return 64;

@@ -26,7 +26,7 @@ export function NotificationBell({ count = 0, onClick }: Props) {
   );
 }
 
-export function numberGlyph(count: number): string {
+function numberGlyph(count: number): string {
   if (count < 0) return '';
   return count > 99 ? 'icon-number-99plus-fill' : `icon-number-${count}-fill`;
 }

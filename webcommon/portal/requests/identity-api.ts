@@ -15,7 +15,7 @@ export interface OrgDetails {
   domains: readonly { name: string }[];
 }
 
-export interface OrgDetailsAnswer {
+interface OrgDetailsAnswer {
   data?: {
     getOrgDetails?: OrgDetails | null;
     countriesList?: readonly { countryCode: string; name: string }[] | null;

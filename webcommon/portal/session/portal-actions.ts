@@ -12,7 +12,7 @@ export interface GlobalActions {
   updateCurrentLanguage(language: string): void;
 }
 
-export interface SessionActions {
+interface SessionActions {
   setCurrentApp(app: string): void;
   setCurrentOrg(org: OrgPermission): void;
   /** Loads the entries of the app switcher. Resolves when this is done or has failed; never rejects. */

@@ -21,7 +21,7 @@ export interface UserProfile {
   readonly accountType?: string;
 }
 
-export interface PanelPreference {
+interface PanelPreference {
   readonly wallpaperUrl: string;
   readonly json: unknown;
   readonly favoriteApps: unknown;

@@ -106,7 +106,7 @@ function drawRow({ rowTitle, rowHeading = 'h2', rowItems }: PageRow, row: number
 }
 
 /** The column width of each item in a row with this number of items. */
-export function itemSize(items: number) {
+function itemSize(items: number) {
   return { xs: 4, md: items === 1 ? 8 : 4, lg: 12 / items };
 }
 

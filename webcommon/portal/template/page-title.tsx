@@ -123,7 +123,7 @@ function BackArrow({
   );
 }
 
-export function titleVariant(type: TitleType, level: TitleLevel, isTouch: boolean): TavloTypographyVariant {
+function titleVariant(type: TitleType, level: TitleLevel, isTouch: boolean): TavloTypographyVariant {
   if (type === 'appTitle') return isTouch ? 'subtitleB' : 'headerE';
   if (!isTouch) return 'headerD';
   return level === 'primary' ? 'body' : 'headerE';

@@ -10,7 +10,7 @@ export interface SaveQuestions {
   replace(): Promise<boolean>;
 }
 
-export interface OpenBoard extends SavedBoard {
+interface OpenBoard extends SavedBoard {
   readonly board: KeptBoard;
 }
 

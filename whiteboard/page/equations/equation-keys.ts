@@ -4,7 +4,7 @@ import { EquationStructure as Structure } from '#platform/engine';
 /** A key writes one character, or a structure that has a name. */
 export type EquationKey = string | StructureKey;
 
-export interface StructureKey {
+interface StructureKey {
   structure: Structure;
   name: WhiteboardMessageId;
   /** The picture on the key, in TeX. Empty groups are the places to fill in. */

@@ -15,7 +15,6 @@ import shadow from '@mdi/svg/svg/box-shadow.svg';
 import dragACopy from '@mdi/svg/svg/checkbox-multiple-blank-outline.svg';
 import copy from '@mdi/svg/svg/content-copy.svg';
 import cut from '@mdi/svg/svg/content-cut.svg';
-import duplicate from '@mdi/svg/svg/content-duplicate.svg';
 import flipHorizontally from '@mdi/svg/svg/flip-horizontal.svg';
 import flipVertically from '@mdi/svg/svg/flip-vertical.svg';
 import group from '@mdi/svg/svg/group.svg';
@@ -40,7 +39,6 @@ export interface ActionRow {
 }
 
 const icons = {
-  duplicate,
   copy,
   cut,
   dragACopy,

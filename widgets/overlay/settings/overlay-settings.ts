@@ -69,7 +69,7 @@ export function opacityPatch({ backgroundStyle }: OverlaySettings, opacity: numb
   return backgroundStyle === 'solid' ? { backgroundAlpha: opacity } : { patternAlpha: opacity };
 }
 
-export function oneOf<const Values extends readonly unknown[]>(...values: Values) {
+function oneOf<const Values extends readonly unknown[]>(...values: Values) {
   return (value: unknown) => (values.includes(value) ? (value as Values[number]) : undefined);
 }
 

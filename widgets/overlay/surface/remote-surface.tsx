@@ -9,7 +9,7 @@ import {
   type RemoteSurfaceElements,
 } from './remote-surface-controller.ts';
 
-export interface RemoteSurfaceHandle {
+interface RemoteSurfaceHandle {
   /** The element above the rectangle that gets the input. */
   getTarget: () => HTMLElement | null;
 }

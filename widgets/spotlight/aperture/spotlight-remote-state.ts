@@ -1,4 +1,4 @@
-export const spotlightShapes = ['circle', 'square', 'triangle', 'heart', 'five-point-star', 'sunburst'] as const;
+const spotlightShapes = ['circle', 'square', 'triangle', 'heart', 'five-point-star', 'sunburst'] as const;
 export type SpotlightShape = (typeof spotlightShapes)[number];
 
 export function isSpotlightShape(value: unknown): value is SpotlightShape {

@@ -25,7 +25,7 @@ interface PanelOptions {
   onClosed: () => void;
 }
 
-export type CustomPanel = ReturnType<typeof useCustomPanel>;
+type CustomPanel = ReturnType<typeof useCustomPanel>;
 
 /**
  * State and keys of the custom colour panel. Arrow keys move between its two controls. After Enter or Space they change

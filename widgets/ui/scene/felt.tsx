@@ -14,25 +14,24 @@ export interface FeltProps {
   radius: number;
   /** Moves the felt towards the viewer, because the camera shows more of the far side. */
   shift?: number;
-  colour?: string;
 }
 
 /**
  * A round felt below a lamp. It is brightest in the centre and fades out at its edge. It lies just below the ground.
  */
-export function Felt({ radius, shift = 0, colour = '#54417e' }: FeltProps) {
+export function Felt({ radius, shift = 0 }: FeltProps) {
   const geometry = useMemo(() => clothGeometry(radius), [radius]);
   const material = useMemo(() => {
     const map = fibres();
     map.repeat.set(radius, radius);
     return new MeshBasicMaterial({
-      color: new Color(colour),
+      color: new Color('#54417e'),
       map,
       vertexColors: true,
       transparent: true,
       toneMapped: false,
     });
-  }, [radius, colour]);
+  }, [radius]);
   useLayoutEffect(
     () => () => {
       geometry.dispose();

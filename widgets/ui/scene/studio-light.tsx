@@ -47,7 +47,7 @@ const lamps: readonly [at: Vector, size: Vector, colour: string, brightness: num
   [[0, 4, 9], [10, 2.5, 0.1], '#efe6ff', 2.5],
 ];
 
-export function studio(): Scene {
+function studio(): Scene {
   const room = new Scene();
   room.add(new Mesh(new BoxGeometry(20, 20, 20), new MeshBasicMaterial({ color: '#7d768f', side: BackSide })));
   for (const [at, size, colour, brightness] of lamps) {

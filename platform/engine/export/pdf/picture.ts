@@ -2,7 +2,7 @@ import { encodePicture } from '../../render/encode-picture.ts';
 import { deflateBytes } from './deflate.ts';
 
 /** One layer of a picture, and the fields that describe it in a PDF. */
-export interface Layer {
+interface Layer {
   readonly bytes: Uint8Array;
   readonly fields: Readonly<Record<string, string | number>>;
 }

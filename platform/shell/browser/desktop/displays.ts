@@ -82,7 +82,7 @@ export class VirtualDisplays extends Emitter<DisplaysEvents> implements Displays
 }
 
 /** Returns the display that a rectangle overlaps most, or else the nearest one. */
-export function matchingDisplay(displays: readonly Display[], rect: Rect): Display {
+function matchingDisplay(displays: readonly Display[], rect: Rect): Display {
   const best = displays.reduce((one, other) => (shared(other.bounds, rect) > shared(one.bounds, rect) ? other : one));
   if (shared(best.bounds, rect) > 0) return best;
   const middle = centerOf(rect);

@@ -4,7 +4,7 @@ import type { VirtualView } from '../desktop/view.ts';
 import { answer } from '../server/exchange.ts';
 
 /** The service worker that proxies external requests. Every outside host's local name gets it. */
-export const workerPath = `${shellPath}worker.js`;
+const workerPath = `${shellPath}worker.js`;
 
 const javascript = { 'Content-Type': 'text/javascript; charset=utf-8', 'Service-Worker-Allowed': '/' };
 

@@ -42,7 +42,6 @@ export function drawDesktop({ desktop, application, menus, trays, power }: Drawa
     dockMenu: menus.dock,
     devicesMenu: menus.devices,
     dockVisible: application.dockVisible() ?? false,
-    applicationHidden: application.isHidden(),
     notification: application.notification,
   };
 }

@@ -12,7 +12,7 @@ export function injectedScriptTag(nonce = '', referrer = ''): string {
   return `<script ${facts} referrerpolicy="unsafe-url" src="${injectedScriptPath}"></script>`;
 }
 
-export const injectedScriptPath = `${shellPath}injected.js`;
+const injectedScriptPath = `${shellPath}injected.js`;
 
 /** The scripts that the shell injects into pages. They are read and joined once. */
 export class InjectedScripts {

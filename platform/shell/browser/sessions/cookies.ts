@@ -51,10 +51,6 @@ export class CookieStore extends Emitter<CookiesEvents> implements Cookies {
     for (const cookie of this.#matching(url, 'strict', true)) if (cookie.key === name) this.#drop(cookie);
   }
 
-  clear(): void {
-    for (const cookie of this.#all()) this.#drop(cookie);
-  }
-
   /** The `Cookie` header of a request; empty when there is none to send. */
   header(url: string, context: SameSiteContext): string {
     const cookies = this.#matching(url, context, true);

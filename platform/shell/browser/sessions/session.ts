@@ -47,10 +47,6 @@ export class PageSession implements Session {
     return this.#set('displayMedia', pick);
   }
 
-  async clearStorage(): Promise<void> {
-    this.cookies.clear();
-  }
-
   /** Sets a hook. The returned function removes it, unless a later one has replaced it. */
   #set<Name extends keyof Hooks>(name: Name, hook: Hooks[Name]): Remover {
     const hooks: Partial<Hooks> = this.hooks;

@@ -12,8 +12,4 @@ export class ScreenClipboard implements Clipboard {
   writeImage(png: Uint8Array): Promise<void> {
     return this.#questions.ask('copy', { png });
   }
-
-  writeText(text: string): Promise<void> {
-    return this.#questions.ask('copy', { text });
-  }
 }

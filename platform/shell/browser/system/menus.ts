@@ -1,5 +1,5 @@
 import type { Point } from '#common';
-import type { MenuItem, MenuRole, Menus, ShellWindow } from '#platform/shell';
+import type { MenuItem, MenuRole, Menus } from '#platform/shell';
 import type { DrawnMenuItem } from '#platform/shell/wire';
 import type { SuiteApplication } from '../application.ts';
 import type { DesktopState } from '../desktop/desktop-state.ts';
@@ -53,10 +53,6 @@ export class VirtualMenus implements Menus {
   setDevicesMenu(items: readonly MenuItem[]): void {
     this.#replace('devices', items);
     this.#desktop.changes.emit('desktop');
-  }
-
-  popUp(items: readonly MenuItem[], _window?: ShellWindow): void {
-    this.openAt(items, this.#desktop.displays.cursor());
   }
 
   openAt(items: readonly MenuItem[], at: Point): void {

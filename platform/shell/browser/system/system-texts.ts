@@ -41,7 +41,7 @@ const english = {
   'no-writing': 'Tessaro can’t write into the folder {folder}: {reason}',
 };
 
-export type SystemText = keyof typeof english;
+type SystemText = keyof typeof english;
 export type SystemTexts = Readonly<Record<SystemText, string>>;
 
 /** The same texts in other languages, in the order of the English ones. */

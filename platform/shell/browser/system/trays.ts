@@ -35,12 +35,11 @@ export class VirtualTrays implements Trays {
 
 class VirtualTray extends Emitter<TrayEvents> implements Tray {
   readonly id: number;
-  image: string;
+  readonly image: string;
   toolTip = '';
   destroyed = false;
   readonly #menus: VirtualMenus;
   readonly #changed: () => void;
-  #menu: readonly MenuItem[] | undefined;
   #bounds: Rect = { x: 0, y: 0, width: 0, height: 0 };
 
   constructor(id: number, image: string, menus: VirtualMenus, changed: () => void) {
@@ -51,22 +50,13 @@ class VirtualTray extends Emitter<TrayEvents> implements Tray {
     this.#changed = changed;
   }
 
-  setImage(image: string): void {
-    this.image = image;
-    this.#changed();
-  }
-
   setToolTip(text: string): void {
     this.toolTip = text;
     this.#changed();
   }
 
-  setMenu(items: readonly MenuItem[] | undefined): void {
-    this.#menu = items;
-  }
-
-  popUpMenu(items: readonly MenuItem[] | undefined = this.#menu): void {
-    if (items) this.#menus.openAt(items, { x: this.#bounds.x, y: this.#bounds.y });
+  popUpMenu(items: readonly MenuItem[]): void {
+    this.#menus.openAt(items, { x: this.#bounds.x, y: this.#bounds.y });
   }
 
   destroy(): void {
@@ -74,10 +64,9 @@ class VirtualTray extends Emitter<TrayEvents> implements Tray {
     this.#changed();
   }
 
-  /** Handles a press on the icon. If a menu was set, it opens automatically, as in real systems. */
+  /** Handles a press on the icon. */
   press(button: 'left' | 'right', click: TrayClick): void {
     this.#bounds = click.bounds;
     this.emit(button === 'left' ? 'click' : 'right-click', click);
-    if (button === 'right') this.popUpMenu();
   }
 }

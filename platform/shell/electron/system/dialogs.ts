@@ -20,10 +20,6 @@ export class SystemClipboard implements Clipboard {
     const picture = new Blob([png], { type: 'image/png' }) as unknown as globalThis.Blob;
     await clipboard.write([new ClipboardItem({ 'image/png': picture })]);
   }
-
-  writeText(text: string): Promise<void> {
-    return clipboard.writeText(text);
-  }
 }
 
 /** Encrypts with a key that the system stores for this user. */

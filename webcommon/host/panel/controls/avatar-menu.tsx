@@ -73,7 +73,7 @@ export function PanelAvatarMenu({ identity, labels, onChoose }: Props) {
 }
 
 /** Initials of the first two names. Handles letters that consist of several code units. */
-export function initialsOf(name: string): string {
+function initialsOf(name: string): string {
   return name
     .split(' ')
     .slice(0, 2)
