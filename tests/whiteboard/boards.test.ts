@@ -314,10 +314,14 @@ test('guests on a shared board see another board only after the teacher has conf
   await expect.poll(() => isDrawn(pupil, 300)).toBe(true);
   expect(await isDrawn(pupil, 200)).toBe(false);
 
+  await startRecording(teacher);
   await chooseInMenu(teacher, 'Open …');
   const boards = teacher.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
   const open = () => boards.filter({ hasNotText: 'Open now' }).getByRole('button').first().click();
   await open();
+  await question.waitFor();
+  const stop = teacher.getByRole('button', { name: 'Stop', exact: true, includeHidden: true });
+  expect(await stop.isVisible()).toBe(true);
   await answer('Cancel');
   // The list is still there.
   await open();

@@ -54,10 +54,16 @@ export class BoardOpener {
     this.#request = request;
     const isLast = () => this.#request === request;
     return this.openIf(read, async ({ board }) => {
-      if (!isLast()) return false;
+      let isForOthers = board.isEmpty;
+      const mayOpen = async () => {
+        if (!this.isShared || isForOthers) return isLast();
+        isForOthers = isLast() && (await showOthers());
+        return isForOthers && isLast();
+      };
+      // A recording goes on if she cancels. While it ends, she may begin to share the board.
+      if (!(await mayOpen())) return false;
       await document.endRecording();
-      const isAllowed = !this.isShared || board.isEmpty || (isLast() && (await showOthers()));
-      if (!isAllowed || !isLast()) return false;
+      if (!(await mayOpen())) return false;
       // What she has drawn before the last board was read is a board of its own.
       document.endDrawing();
       if (!screen().board && !document.project.isEmpty) screen().keepPresent();
