@@ -282,8 +282,16 @@ test('a board reopens on its last slide even after a quick change of boards, and
   await rename(page, 'Seas');
   await chooseInMenu(page, 'Open …');
   const boards = page.getByRole('list', { name: 'Your boards' }).getByRole('listitem');
-  await boards.filter({ hasText: 'Fractions' }).getByRole('button').first().click();
+  const fractions = boards.filter({ hasText: 'Fractions' }).getByRole('button').first();
+  await fractions.click();
   await expect.poll(() => isDrawn(page, 200)).toBe(true);
+  // The open board stays at its slide if she chooses it in the list.
+  await page.getByRole('button', { name: 'Next slide' }).click();
+  await chooseInMenu(page, 'Open …');
+  await fractions.click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.waitForTimeout(500);
+  expect(await isDrawn(page, 200)).toBe(false);
 
   await chooseInMenu(page, 'Open …');
   await boards.getByRole('button', { name: 'Delete Seas' }).click();
