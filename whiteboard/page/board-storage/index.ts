@@ -1,3 +1,4 @@
-export { Boards, type BoardsQuestions, type BoardsState } from './boards.ts';
+export { Boards, type BoardsQuestions } from './boards.ts';
+export type { BoardsState } from './boards-state.ts';
 export type { ListedBoard } from './cloud-boards.ts';
 export type { ShownBoard } from './shared-boards.ts';
