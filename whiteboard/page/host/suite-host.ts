@@ -25,6 +25,8 @@ interface Notes {
   readonly owner: string;
   /** The version of the board in the file, or of one that is being written. */
   readonly version?: Version;
+  /** When that was (milliseconds since 1970). */
+  readonly writtenAt?: number;
   /** Whether the file is incomplete or still being written. */
   readonly isOnItsWay?: boolean;
 }
@@ -63,7 +65,7 @@ export class SuiteHost implements BoardHost {
         const bytes = new Uint8Array(await file.arrayBuffer());
         // Note the version before writing. If writing fails, the board is only read once more. In the other order,
         // another browser could take an old board for this one.
-        await this.#note({ version, isOnItsWay: true });
+        await this.#note({ version, writtenAt: Date.now(), isOnItsWay: true });
         succeeded(await bridge.saveWhiteboardFile(documentName, bytes));
         await this.#note({ isOnItsWay: !isWhole });
       },
