@@ -224,7 +224,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.#waitsForInk = false;
     // The teacher may have signed in again meanwhile.
     if (this.#redirects.isAuthenticated) return;
-    await this.#closeForSignOut(reason);
+    this.#closeForSignOut(reason);
     this.createSigninWindow(true);
   }
 
@@ -245,7 +245,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     await this.#parts.annotate.whenClosed();
     // The teacher may have signed in again meanwhile.
     if (this.#parts.identityManager.isSignIn()) return;
-    await this.#closeForSignOut('token_expired');
+    this.#closeForSignOut('token_expired');
     const tell = () => this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_INVALID_REFRESH_TOKEN);
     if (this.#signinWindow) {
       this.#signinWindow.restoreAndFocus();
@@ -375,8 +375,9 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     answer(IpcChannel.GET_FOCUS_STATE, () => this.governance.getSnapshot());
   }
 
-  async #closeForSignOut(reason: EndReason): Promise<void> {
+  /** Doesn't wait until everything is saved: the board may take minutes to reach the cloud, and the next teacher is here. */
+  #closeForSignOut(reason: EndReason): void {
     this.members.closeForSignOut(reason);
-    await this.#parts.finishingJobs.finish(reason);
+    void this.#parts.finishingJobs.finish(reason);
   }
 }

@@ -1,4 +1,4 @@
-import { pageSettingsPath, storageAccessPath } from '#common';
+import { pageSettingsPath, storageAccessPath, whiteboardSignInPath } from '#common';
 import { checkEvents, collectEvents } from '../analytics.ts';
 import { profileGraphql, publicGraphql, suiteGraphql } from '../api/account.ts';
 import { apps, permissions, portalGraphql, roles } from '../api/portal.ts';
@@ -22,7 +22,7 @@ import { publicPage } from '../web/public-pages.ts';
 import { favicon } from '../web/shared-files.ts';
 import { consentScript, recorderScript, takeStatistics } from '../web/visitor-scripts.ts';
 import { builtFile, leadToApp, webApp } from '../web/web-apps.ts';
-import { enterWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
+import { enterWhiteboard, signInAtWhiteboard, whiteboardVisitor } from '../web/whiteboard.ts';
 import { json } from './answers.ts';
 
 type Row = readonly [service: Service, method: string, path: string, handler: Handler];
@@ -79,6 +79,7 @@ const rows: readonly Row[] = [
   ['support', 'GET', '/*', publicPage],
 
   ['whiteboard', 'GET', '/drive', enterWhiteboard],
+  ['whiteboard', 'GET', whiteboardSignInPath, signInAtWhiteboard],
   ['whiteboard', 'GET', '/visitor', whiteboardVisitor],
   ['whiteboard', 'GET', pageSettingsPath, pageSettings],
   ['whiteboard', 'GET', storageAccessPath, giveStorageAccess],

@@ -6,6 +6,10 @@ import { stageOf } from '../service-addresses.ts';
 import type { Handler, Services } from '../services.ts';
 import { messagePage } from './frame.ts';
 
+/** Only the first region's configuration names the page, where teachers of all regions sign in. */
+export const signInAtWhiteboard: Handler = (_call, { file, places }) =>
+  redirect(places.configuration('ohdev', file.records.credentials.ohdev).ZT_OAUTH_REDIRECT_URL!);
+
 /**
  * Completes the whiteboard's sign-in: sets its cookies, then redirects to the app that requested it. The sign-in may
  * have taken place in another region than the user's own, so the cookies are valid in all of them.

@@ -1,15 +1,11 @@
-import { useEffect, useState } from 'react';
 import { useFormatter } from '#i18n/whiteboard';
 import { useBoard } from '../board/index.ts';
-import { readVisitor } from './read-visitor.ts';
+import { useUserName } from './read-visitor.ts';
 
 /** The name of the signed-in user, or the one with which somebody without an account is on a shared board. */
 export function Visitor() {
   const { formatMessage } = useFormatter();
-  const [name, setName] = useState<string>();
-  useEffect(() => {
-    readVisitor().then((visitor) => setName(visitor.name));
-  }, []);
+  const name = useUserName();
   const nameOnBoard = useBoard(({ collaboration }) => collaboration.myClient?.name).state;
   const shown = name ?? nameOnBoard ?? formatMessage({ id: 'header.guest' });
   return (

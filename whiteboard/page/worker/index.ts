@@ -13,7 +13,7 @@ const cacheName = 'whiteboard';
 const pageTimeout = 3000;
 
 /** Data about the signed-in user, and the keys to her cloud folder. They are never stored. */
-const notKept = /^\/(?:drive|home|visitor|storage-access)\b/;
+const notKept = /^\/(?:drive|sign-in|visitor|storage-access)\b/;
 
 /** An entry in the build's list of files. */
 interface BuiltFile {
