@@ -166,15 +166,11 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     );
   }
 
-  createSigninWindow(fromRedirect = false): SigninWindow {
+  createSigninWindow(): SigninWindow {
     windowStorage.setStartupWindow(WindowName.SIGNIN);
     const existing = this.#signinWindow;
     if (existing) {
       console.warn('WindowManager.createSigninWindow: Signin window already exists.');
-      if (fromRedirect) {
-        this.#parts.identityManager.emit('sign-in-status', SignInStatus.SIGN_OUT);
-        existing.restoreAndFocus();
-      }
       this.#activeWindow = existing;
       return existing;
     }
@@ -225,7 +221,8 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     // The teacher may have signed in again meanwhile.
     if (this.#redirects.isAuthenticated) return;
     await this.#closeForSignOut(reason);
-    this.createSigninWindow(true);
+    // Saving may take minutes. By then the next teacher may be signing in, or working.
+    this.ensureSigninWindowForSignedOutUser();
   }
 
   /**
@@ -246,6 +243,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     // The teacher may have signed in again meanwhile.
     if (this.#parts.identityManager.isSignIn()) return;
     await this.#closeForSignOut('token_expired');
+    if (this.#parts.identityManager.isSignIn()) return;
     const tell = () => this.sendEvent(WindowEventChannel.SIGN_IN_STATUS, SignInStatus.FAILED_INVALID_REFRESH_TOKEN);
     if (this.#signinWindow) {
       this.#signinWindow.restoreAndFocus();
