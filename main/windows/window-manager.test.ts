@@ -111,6 +111,16 @@ function heard(channel: string, window = onlyWindow()): string[] {
   return events.map(({ args }) => JSON.parse(args[0] as string).msg);
 }
 
+/** Lets the teacher's board take until the returned function is called to be saved. */
+function saveSlowly(): () => void {
+  let save = () => {};
+  const saved = new Promise<void>((resolve) => {
+    save = resolve;
+  });
+  finishingJobs.add({ name: 'the whiteboard', finish: () => saved, isSaving: () => true });
+  return save;
+}
+
 function showSignin(): void {
   page().send('ready-to-show', 'signin');
 }
@@ -708,6 +718,43 @@ test.each([
   close();
   await done;
   expect(routes()).toEqual(expected);
+});
+
+test.each([
+  ['a sign-out', () => manager.redirectToSignInWindow('user_sign_out')],
+  ['an expired sign-in', () => manager.createSigninWindowExpiredTokenPage()],
+])('after %s, a board that takes long to be saved doesn’t disturb the next teacher', async (_, end) => {
+  await start({ signedIn: true });
+  const save = saveSlowly();
+  account.signedIn = false;
+  const ended = end();
+  await settle();
+  manager.restoreAndFocus();
+  await settle();
+  expect(routes()).toEqual(['/signin']);
+  await manager.handleRedirectUrl(SIGN_IN);
+  await settle();
+  save();
+  await settle(100);
+  await ended;
+  expect(routes()).toEqual(['/']);
+});
+
+test('the page in which the next teacher signs in stays in front when the last board is saved', async () => {
+  await start({ signedIn: true });
+  const save = saveSlowly();
+  account.signedIn = false;
+  const ended = manager.redirectToSignInWindow('user_sign_out');
+  await settle();
+  manager.restoreAndFocus();
+  await settle();
+  showSignin();
+  const browser = desktop.windows.create({ title: 'Browser' });
+  browser.focus();
+  save();
+  await settle(100);
+  await ended;
+  expect(browser.isFocused()).toBe(true);
 });
 
 test('a sign-out while the menu is open resets the state of the menu', async () => {

@@ -166,15 +166,11 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     );
   }
 
-  createSigninWindow(fromRedirect = false): SigninWindow {
+  createSigninWindow(): SigninWindow {
     windowStorage.setStartupWindow(WindowName.SIGNIN);
     const existing = this.#signinWindow;
     if (existing) {
       console.warn('WindowManager.createSigninWindow: Signin window already exists.');
-      if (fromRedirect) {
-        this.#parts.identityManager.emit('sign-in-status', SignInStatus.SIGN_OUT);
-        existing.restoreAndFocus();
-      }
       this.#activeWindow = existing;
       return existing;
     }
@@ -225,7 +221,7 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     // The teacher may have signed in again meanwhile.
     if (this.#redirects.isAuthenticated) return;
     this.#closeForSignOut(reason);
-    this.createSigninWindow(true);
+    this.createSigninWindow();
   }
 
   /**

@@ -10,7 +10,7 @@ export function LowerBars({ children }: { children: ReactNode }) {
   const [isNarrow, setNarrow] = useState(false);
   // Without dependencies, because the bars change with the workspace.
   useLayoutEffect(() => {
-    const bars = [...row.current!.querySelectorAll<HTMLElement>('.SlideSteps, .Toolbar, .ZoomBar')];
+    const bars = [...row.current!.querySelectorAll<HTMLElement>('.SlideSteps, .Toolbar, .OnlyLooking, .ZoomBar')];
     const observer = new ResizeObserver(() => {
       const width = bars.reduce((sum, bar) => sum + bar.offsetWidth + gap, -gap);
       setNarrow(width > row.current!.clientWidth);
