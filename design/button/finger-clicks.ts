@@ -70,7 +70,7 @@ function distance(from: Touch, to: Touch): number {
 function tap(target: Element, touch: Touch): void {
   if (target.dispatchEvent(mouseEvent('mousedown', touch))) {
     const focused = target.closest<HTMLElement>(FOCUSABLE);
-    if (focused) focused.focus({ preventScroll: true });
+    if (focused) focused.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
     else (document.activeElement as HTMLElement | null)?.blur();
   }
   target.dispatchEvent(mouseEvent('mouseup', touch));
