@@ -449,3 +449,45 @@ test('the columns of a pasted table are aligned', async ({ board }) => {
   // The second cell of the first row begins behind the first cell of the second row.
   expect(widths.table).toBeGreaterThan(Math.max(...widths.apart) + 100);
 });
+
+const latin = 'In 1969 (a year of 365 days) 3 men flew to the moon, and 2 of them walked there. ';
+const arabic =
+  'رجال 12 men and 3 others (who flew 365 days إلى القمر and 11 nights في الصاروخ with 7 more) sang 5 songs هناك 8 times. ';
+test.for([
+  ['from left to right', latin],
+  ['of both directions', arabic],
+] as const)(
+  'a long paragraph %s wraps as if it was measured at once, also while somebody types in it',
+  async ([, sentence], { board }) => {
+    const inked = new Set([0]);
+    /** Whether both texts look the same, and have changed. */
+    const areSame = async () => {
+      const ink = await board.page.evaluate(() => {
+        const context = document.querySelector<HTMLCanvasElement>('#whiteboard-canvas')!.getContext('2d')!;
+        const [one, other] = [0, 600].map((left) => context.getImageData(left, 0, 600, 800).data);
+        return one!.every((value, at) => value === other![at]) ? one!.reduce((sum, value) => sum + value, 0) : 0;
+      });
+      return !inked.has(ink) && inked.add(ink) !== undefined;
+    };
+    for (const at of [0, 700]) {
+      const text = sentence.repeat(40);
+      await board.page.evaluate(
+        (text) => {
+          const engine = window.whiteboard.context!.engine!;
+          const look = { font: 'NotoSans', size: 14, color: '#000000', isBold: false, isItalics: false };
+          const plain = { isUnderline: false, isStrikethrough: false, isSuperscript: false, isSubscript: false };
+          // A text with a pair of characters that set a direction is always measured at once.
+          const changes = [text, `${text}\u2066\u2069`].map((text, side) => {
+            const paragraphs = [{ runs: [{ text, look: { ...look, ...plain } }] }];
+            const place = { slide: engine.slides.currentId, order: 1, transform: [1, 0, 0, 1, 600 * side, 0] };
+            const record = { kind: 'text', id: `text${side}`, width: 590, height: 100, text: { paragraphs }, ...place };
+            return { type: 'put', record } as never;
+          });
+          engine.run(changes);
+        },
+        text.slice(0, at) + 'typed '.repeat(at > 0 ? 1 : 0) + text.slice(at),
+      );
+      await expect.poll(areSame).toBe(true);
+    }
+  },
+);

@@ -87,6 +87,13 @@ interface Budget {
 const moment = 2000;
 
 /**
+ * The share of a full cache that stays when it is tidied. What is on the screen together must fit into it: otherwise its
+ * pictures push one another out, and are drawn again without end.
+ */
+const tidyShare = 0.8;
+const minSharpness = 1 / 64;
+
+/**
  * Caches what is needed to show the pictures of a board sharply where they are visible, and no more. Missing parts are
  * drawn in other threads, the latest request first.
  */
@@ -318,11 +325,15 @@ export class Pictures {
   #sharpnessNow(budget: Budget): number {
     const time = performance.now();
     if (time - budget.sharpness.time > moment / 10) {
-      const wishes = this.#artworksOf(budget).flatMap(({ wish }) => wish ?? []);
-      const together = wishes.filter((wish) => time - wish.time < moment);
-      const pixels = together.reduce((sum, { seen, scale }) => sum + areaOf(seen) * scale ** 2, 0);
-      // The drawn area can be twice as large as the visible one.
-      budget.sharpness = { value: Math.min(1, Math.sqrt(budget.room / 2 / pixels)), time };
+      const together = this.#artworksOf(budget).filter(({ wish }) => wish && time - wish.time < moment);
+      const pixelsAt = (sharpness: number) =>
+        together.reduce((sum, { size, source, wish }) => {
+          const { box, scale } = extentFor(size!, wish!.scale * sharpness, wish!.seen, source!.isVector);
+          return sum + areaOf(box) * scale ** 2;
+        }, 0);
+      let value = 1;
+      while (value > minSharpness && pixelsAt(value) > budget.room * tidyShare) value /= Math.SQRT2;
+      budget.sharpness = { value, time };
     }
     return budget.sharpness.value;
   }
@@ -337,7 +348,7 @@ export class Pictures {
     const all = this.#artworksOf(budget).flatMap((artwork) => artwork.pieces.map((piece) => ({ artwork, piece })));
     all.sort((one, other) => one.piece.shownAt - other.piece.shownAt);
     for (const { artwork, piece } of all) {
-      if (budget.pixels <= budget.room * 0.8) return;
+      if (budget.pixels <= budget.room * tidyShare) return;
       artwork.pieces = artwork.pieces.filter((other) => other !== piece);
       this.#drop(artwork, piece);
     }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { connectCalls, type MessageEndpoint } from './calls.ts';
-import { inWorker, Remote, RemoteError } from './remote.ts';
+import { drawingTimeout, inWorker, Remote, RemoteError } from './remote.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -39,20 +39,22 @@ test('a call that blocks its worker fails, and the waiting calls are answered by
 });
 
 test.each([
-  ['as soon as it arrives', 3, 42],
-  ['until the time is over', 99, 'RemoteError'],
-])('a worker whose script can’t be loaded is started again, %s', async (_, arrivesAt, expected) => {
+  ['as soon as it arrives', 3, 42, undefined],
+  ['until the time is over', 99, 'RemoteError', undefined],
+  ['also after an hour, if it draws the board', 1900, 42, drawingTimeout],
+])('a worker whose script can’t be loaded is started again, %s', async (_, arrivesAt, expected, timeout) => {
   vi.stubGlobal('ImageBitmap', class {});
   let started = 0;
-  const remote = new Remote<{ hang: () => void; double: (value: number) => number }>(async () => {
+  const start = async () => {
     started += 1;
     const { talk, end } = makePlace();
     const worker = { ...talk, terminate: end } as unknown as Worker;
     if (started === arrivesAt) return inWorker(Object.assign(talk, { terminate: end }) as unknown as Worker);
     queueMicrotask(() => worker.onerror?.(new Event('error') as ErrorEvent));
     return inWorker(Object.assign(worker, { postMessage: () => {} }));
-  });
+  };
+  const remote = new Remote<{ hang: () => void; double: (value: number) => number }>(start, {}, timeout);
   const answer = remote.call('double', 21).catch(({ name }) => name);
-  await vi.advanceTimersByTimeAsync(40_000);
+  await vi.advanceTimersByTimeAsync(timeout ? 4_000_000 : 40_000);
   expect(await answer).toBe(expected);
 });

@@ -5,10 +5,10 @@ import { type Calls, connectCalls, type MessageEndpoint } from './calls.ts';
 const fileTimeout = 30_000;
 
 /**
- * Timeout of a call that calculates what a board shows. It always ends, but on a slow computer the longest line takes a
- * while, and it must not disappear.
+ * Timeout of a call that calculates what a board shows: as long as a timer can wait. Such work always ends, and a line
+ * must not disappear because the computer is slow, or because the network was interrupted for an hour.
  */
-export const drawingTimeout = 300_000;
+export const drawingTimeout = 2 ** 31 - 1;
 
 /** How long to wait before a worker is started again whose script couldn't be loaded. */
 const retryPause = 2000;

@@ -16,7 +16,12 @@ export function isRightToLeft({ runs, prefersRightToLeft, alignment }: Paragraph
 
 /** Whether all of a text runs from left to right. */
 export function isOnlyLeftToRight(text: string): boolean {
-  return !rightToLeft.test(text) && !/[\u202a-\u202e\u2066-\u2069]/.test(text);
+  return !rightToLeft.test(text) && !hasDirectionControls(text);
+}
+
+/** Whether a text has invisible characters that set the direction of everything up to their end. */
+export function hasDirectionControls(text: string): boolean {
+  return /[\u202a-\u202e\u2066-\u2069]/.test(text);
 }
 
 export function isPageRightToLeft(): boolean {

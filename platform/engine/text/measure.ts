@@ -1,4 +1,4 @@
-import { directionsOf, isOnlyLeftToRight, isRightToLeft } from './direction.ts';
+import { directionsOf, hasDirectionControls, isOnlyLeftToRight, isRightToLeft } from './direction.ts';
 import { fonts } from './fonts.ts';
 import { type PlacedCharacter, placeCharacters } from './place.ts';
 import { lengthOfParagraph, type Paragraph, sliceParagraph, type TextLook } from './rich-text.ts';
@@ -78,33 +78,74 @@ export function knownLines({ paragraph, width, tab }: Wrapped): readonly Measure
   return known?.width === width && known.tab === tab && known.fonts === fonts.generation ? known.lines : undefined;
 }
 
+/** The first lines of a stretch of a paragraph: those that don't depend on what follows it. */
+interface Stretch {
+  readonly lines: readonly MeasuredLine[];
+  /** Where the next stretch begins. */
+  readonly end: number;
+}
+
+/**
+ * The stretches that were measured last, by all that they depend on. While somebody types in a long paragraph, most of it
+ * stays the same.
+ */
+const stretches = new Map<string, Stretch>();
+const maxStretches = 200;
+
 /** Measures a long paragraph in stretches. Each begins with a line of the one before it, so all lines stay the same. */
-function* readLines({ paragraph, width, tab }: Wrapped): Generator<void, MeasuredLine[]> {
-  const length = lengthOfParagraph(paragraph);
+function* readLines({ paragraph, width, tab }: Wrapped): Generator<void, readonly MeasuredLine[]> {
+  const text = textOf(paragraph);
+  const { length } = text;
   const isParagraphRightToLeft = isRightToLeft(paragraph);
+  // Such a character can change the order of the words in all lines after it.
+  if (length <= stretchLength || hasDirectionControls(text))
+    return readStretch(paragraph, width, tab, isParagraphRightToLeft);
+  const hasBothDirections = !isOnlyLeftToRight(text);
+  const keyOf = (stretch: Paragraph, isLast: boolean) =>
+    JSON.stringify([stretch, isLast, width, tab, isParagraphRightToLeft, fonts.generation]);
+  const isKnown = (start: number) => {
+    const end = start + stretchLength;
+    return stretches.has(keyOf(sliceParagraph(paragraph, start, end), end >= length));
+  };
   const lines: MeasuredLine[] = [];
   let start = 0;
-  // In a text of both directions, the order of the words in a line can depend on all lines before it.
-  let reach = isOnlyLeftToRight(textOf(paragraph)) ? stretchLength : length;
+  let reach = stretchLength;
   while (true) {
     const isLast = start + reach >= length;
-    const stretch =
-      start === 0 && isLast ? paragraph : sliceParagraph(paragraph, start, Math.min(start + reach, length));
-    const read = readStretch(stretch, width, tab, isParagraphRightToLeft);
-    // The last lines may wrap elsewhere when more follows.
-    const next = isLast ? read.length : read.slice(0, -1).findLastIndex((line) => isIndependent(line, stretch));
-    for (const line of read.slice(0, Math.max(next, 0))) lines.push(start === 0 ? line : moved(line, start));
+    const stretch = sliceParagraph(paragraph, start, start + reach);
+    const key = keyOf(stretch, isLast);
+    let known = stretches.get(key);
+    if (!known) {
+      const read = readStretch(stretch, width, tab, isParagraphRightToLeft);
+      // The last lines may wrap elsewhere when more follows.
+      const starts = read
+        .slice(0, -1)
+        .filter((line) => isIndependent(line, stretch) && !(hasBothDirections && isInBrackets(stretch, line.begin)))
+        .map(({ begin }) => begin);
+      const end = isLast ? length : (starts.findLast((begin) => isKnown(start + begin)) ?? starts.at(-1) ?? 0);
+      known = { lines: read.filter(({ begin }) => begin < end), end };
+    }
+    stretches.delete(key);
+    stretches.set(key, known);
+    if (stretches.size > maxStretches) stretches.delete(stretches.keys().next().value!);
+    for (const line of known.lines) lines.push(moved(line, start));
     if (isLast) return lines;
+    start += known.end;
     // Very long lines, or those without letters, need a longer stretch.
-    if (next > 0) start += read[next]!.begin;
-    reach = next > 0 ? stretchLength : 2 * reach;
+    reach = known.end > 0 ? stretchLength : 2 * reach;
     yield;
   }
 }
 
-/** Whether a line from left to right looks the same without those before it: it begins with a letter, and not within a word. */
+/** Whether a line looks the same without those before it: it begins with a letter, and not within a word. */
 function isIndependent({ begin, pieces }: MeasuredLine, paragraph: Paragraph): boolean {
   return begin > 0 && /^\p{L}/u.test(pieces[0]?.text ?? '') && !isJoined(textOf(paragraph), begin);
+}
+
+/** Both brackets of a pair have the same direction, which what they enclose decides. */
+function isInBrackets(paragraph: Paragraph, offset: number): boolean {
+  const before = textOf(paragraph).slice(0, offset);
+  return before.match(/\p{Ps}/gu)?.length !== before.match(/\p{Pe}/gu)?.length;
 }
 
 function moved({ begin, end, graphemes, ...line }: MeasuredLine, by: number): MeasuredLine {
