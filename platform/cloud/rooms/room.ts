@@ -73,8 +73,13 @@ export class Room {
     this.#followOwner();
   }
 
+  /** Number of members who are here. */
+  get size(): number {
+    return this.#members.size;
+  }
+
   get isEmpty(): boolean {
-    return this.#members.size === 0;
+    return this.size === 0;
   }
 
   /** Length of the board (characters). */
