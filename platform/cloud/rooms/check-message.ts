@@ -23,7 +23,7 @@ const checks: { readonly [Type in ToRoom['type']]: Readonly<Record<string, Check
     seen: optional((value) => isRecord(value) && isText(value.memory) && Number.isInteger(value.number)),
   },
   steps: {},
-  bring: { isPart: optional(isFlag) },
+  bring: { isPart: optional(isFlag), authors: optional((value) => Array.isArray(value) && value.every(isTexts)) },
   board: { upTo: Number.isInteger, isPart: optional(isFlag) },
   have: { files: isTexts },
   live: {},

@@ -72,7 +72,10 @@ export class SharedProject {
         this.#early = [];
         // The room accepts no board from a user who may only look. Hers may differ from the others', so it is replaced.
         const mayDiffer = this.#memory === undefined ? pass !== undefined : this.#memory !== memory;
-        if (mayDiffer && !wantsBoard) this.#hasBoard = false;
+        if (mayDiffer && !wantsBoard) {
+          if (this.room.lacksSteps) onLoss();
+          this.#hasBoard = false;
+        }
         this.#memory = memory;
         // Use the room's time: the clock of a panel may be years off, and may be corrected at any moment.
         const start = now - performance.now();
