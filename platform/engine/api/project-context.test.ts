@@ -98,6 +98,15 @@ test('undo doesn’t revert a change of the board’s name', async () => {
   expect(context.metadata.name).toBe('Fractions');
 });
 
+test('what others add to a removed slide stays there, but is no content', async () => {
+  const context = await new Engine().startNewFile({ name: '', display: new Display('none') });
+  const slide = context.slides.add()!;
+  context.slides.remove([slide]);
+  const late = { kind: 'group', id: 'late', slide, order: 1 } as BoardRecord;
+  context.receive({ time: Date.now() + 1000, author: 'pupil', changes: [{ type: 'put', record: late }] });
+  expect([context.record('late') !== undefined, context.isEmpty]).toEqual([true, true]);
+});
+
 test('undo returns to the previous board only when no step is left on this one', async () => {
   const engine = new Engine();
   engine.kinds.register(shape as Kind);

@@ -35,8 +35,9 @@ export class BoardOpener {
   /** Whether the page still shows its first, empty board, and the teacher is neither writing nor recording there. */
   async isUnused(): Promise<boolean> {
     const { document, screen } = this.#options;
-    await document.whenHandsRest();
-    return screen().board === undefined && !document.isInUse;
+    const isFirst = () => screen().board === undefined;
+    if (isFirst()) await document.whenHandsRest();
+    return isFirst() && !document.isInUse;
   }
 
   /** Opens none of the boards that the teacher has asked for and that are still being read. */
