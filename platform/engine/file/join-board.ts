@@ -8,6 +8,7 @@ import {
   type RecordingRecord,
   type SlideRecord,
 } from '../records/index.ts';
+import { filesNamedBy } from './named-files.ts';
 import { ProjectFileError, type SavedBoard } from './project-file.ts';
 
 /**
@@ -32,8 +33,10 @@ export function joinBoard(project: Project, { records, files }: SavedBoard, isIn
       ? { ...(defaultBackground && { background: defaultBackground }), ...record, order: places.get(record.id)! }
       : record,
   );
-  for (const [id, content] of files) project.files.put(id, content);
-  project.keepFiles(records);
+  // On a shared board, the others would get what the teacher has deleted from this one.
+  const needed = filesNamedBy(records);
+  for (const [id, content] of files) if (needed.has(id)) project.files.put(id, content);
+  project.keepFiles(records.filter(({ id }) => needed.has(id)));
   project.run([
     ...come.map((record) => ({ type: 'put', record }) as const),
     ...old.map(({ id }) => ({ type: 'remove', id }) as const),

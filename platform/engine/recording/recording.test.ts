@@ -182,6 +182,22 @@ test('recording continues on the next slide, and deleting a slide deletes its re
   expect(project.document.record(id)).toBeDefined();
 });
 
+test('a slide that is recorded again after its recording was deleted shows nothing of the old one', async () => {
+  const lesson = new Lesson();
+  const { recording, project } = lesson;
+  const record = async (x: number) => {
+    await recording.startRecording();
+    const line = await lesson.draw(x);
+    await recording.stopRecording();
+    return line;
+  };
+  project.run([await record(200), lesson.record.id].map((id) => ({ type: 'remove', id })));
+  const line = await record(400);
+  await recording.seekToFrame(recording.framesCount - 1);
+  expect(lesson.shown().map(({ id }) => id)).toEqual([line]);
+  expect(Object.values(lesson.record.events).filter(({ isGiven }) => !isGiven)).toHaveLength(1);
+});
+
 test('a board that becomes read-only gets no more steps, even while the user is drawing and recording', async () => {
   const lesson = new Lesson();
   const { recording, project } = lesson;
