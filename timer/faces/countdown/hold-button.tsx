@@ -47,7 +47,6 @@ export function HoldButton({ id, className, label, tabIndex, onStep, onRelease, 
       onPointerUp={release}
       onPointerLeave={release}
       onPointerCancel={release}
-      onContextMenu={(event) => event.preventDefault()}
       onKeyDown={(event: KeyboardEvent) => {
         if (!isActivation(event.nativeEvent)) return;
         event.preventDefault();
