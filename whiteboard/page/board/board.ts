@@ -159,6 +159,8 @@ export class Board {
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
       this.#kept.flush();
       const save = async () => {
+        // The microphone would go on recording whoever is here during the upload.
+        if (isHostWaiting) await this.sdk.recording.stopRecording();
         await this.boards.close();
         // A lesson waits for the next page.
         if (closing === 'reload') return;
