@@ -2,8 +2,8 @@ import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { findBarriers } from '../accessibility.fixture.ts';
 import { CloudStage } from '../cloud.fixture.ts';
-import { frameAt } from '../suite.fixture.ts';
-import { answerConsent, comeBack, signInOn, signOut } from './web-apps.fixture.ts';
+import { frameAt, openCapturingBrowser, swipe } from '../suite.fixture.ts';
+import { answerConsent, comeBack, openSpinner, signInOn, signOut } from './web-apps.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -54,6 +54,18 @@ test('a new tab and the Timer of the desktop suite start with the teacher’s se
   await timer.getByRole('button', { name: play }).waitFor();
   await timer.locator(golden).waitFor();
   await end();
+});
+
+test.each<[string, (context: BrowserContext) => Promise<Page>]>([
+  ['Timer', openTimer],
+  ['Spinner', (context) => openSpinner(context, stage.cloud, stage.cloud.users[0]!)],
+])('a finger that swipes over the %s doesn’t leave the page', async (_, open) => {
+  const browser = await openCapturingBrowser();
+  const page = await open(await browser.newContext({ hasTouch: true }));
+  const address = page.url();
+  await swipe(page, 60, 120);
+  expect(page.url()).toBe(address);
+  await browser.close();
 });
 
 test('a countdown ends on time in a background tab without a network', async () => {
