@@ -47,9 +47,9 @@ export async function storeBoard(journal: Journal, { board, saved, steps = [], t
 
 /**
  * Replaces a board by an empty one with a newer version, which also replaces its copies elsewhere. `project`: the new
- * board gets the size of this one.
+ * board gets the size of this one. Returns whether no window shows the board.
  */
-export async function emptyStoredBoard(journal: Journal, board: KeptBoard, project: ProjectContext): Promise<void> {
+export async function emptyStoredBoard(journal: Journal, board: KeptBoard, project: ProjectContext): Promise<boolean> {
   const { id } = board;
   const version = { ...board.version, [id]: (board.version[id] ?? 0) + 1 };
   const empty: OwnBoard = { ...board, version, isEmpty: true, files: [], room: undefined };
@@ -57,4 +57,5 @@ export async function emptyStoredBoard(journal: Journal, board: KeptBoard, proje
   const windows = await BoardWindows.join(id);
   windows.tell('replaced');
   windows.leave();
+  return windows.isAlone;
 }
