@@ -125,6 +125,21 @@ test('while the settings are open, the spot is shown beside them, and then in it
   await expect.poll(() => isLit(hands, 640, 360)).toBe(true);
 });
 
+test('a tap beside the settings closes only them, also on the button that closes the widget', async () => {
+  const { page } = (await openSpotlight()).hands;
+  const close = page.getByRole('button', { name: 'Close spotlight' });
+  const { x, y } = (await close.boundingBox())!;
+  await close.evaluate((button) => button.addEventListener('click', () => button.setAttribute('data-pressed', '')));
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await page.touchscreen.tap(x + 10, y + 10);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  // By the end of another tap, the click of the first would have come.
+  await page.touchscreen.tap(100, 100);
+  expect(await close.getAttribute('data-pressed')).toBeNull();
+  await page.touchscreen.tap(x + 10, y + 10);
+  await expect.poll(() => close.getAttribute('data-pressed')).toBe('');
+});
+
 test('the spot stays clear if the area around it is decorated with emoji', async () => {
   const { hands } = await openSpotlight();
   const emoji = hands.page.locator('[data-decoration-choice]').first();

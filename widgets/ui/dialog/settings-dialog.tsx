@@ -117,6 +117,8 @@ export function WidgetSettingsDialog<Id extends string>({
     if (event.target !== event.currentTarget) return;
     event.preventDefault();
     event.stopPropagation();
+    // Otherwise the click of a tap would reach what the dialog has covered, such as the button that closes the widget.
+    event.currentTarget.addEventListener('touchend', (end) => end.preventDefault(), { once: true });
     close();
   };
 
