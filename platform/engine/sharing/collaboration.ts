@@ -248,7 +248,13 @@ export class Collaboration extends Handle {
   #endRoom(room: RoomConnection): void {
     room.say({ type: 'end' });
     if (room.isOpen || !this.#code) return;
-    const board = { author: crypto.randomUUID(), isThere: false, isTransferring: false, steps: () => [] };
+    const board = {
+      author: crypto.randomUUID(),
+      isThere: false,
+      isTransferring: false,
+      signers: new Set<string>(),
+      steps: () => [],
+    };
     const late = new RoomConnection({ address: this.#address, board, name: '', code: this.#code, pass: room.pass });
     late.on('welcome', () => late.say({ type: 'end' }));
   }
