@@ -219,6 +219,7 @@ export class Boards {
     await this.#turn;
     // Nothing was opened, for example because the host doesn't tell whose boards to open.
     if (!this.#screen) return;
+    this.#options.document.endDrawing();
     this.slidesInView.flush();
     await this.#saveBoards();
     await this.#file?.close();
