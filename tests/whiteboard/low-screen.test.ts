@@ -39,6 +39,9 @@ test('on a small screen, the lower bars share one row, and menus and dialogs fit
   await page.getByRole('button', { name: 'Page 1', exact: true }).waitFor();
   expect(await isScrolled(page.locator('.PagePicker .MuiDialogContent-root'))).toBe(false);
   expect(await isScrolled(page.locator('.PageGrid'))).toBe(true);
+  await page.setViewportSize({ width: 390, height: 780 });
+  const { x, width } = (await page.getByRole('button', { name: 'Lock', exact: true }).boundingBox())!;
+  expect(x + width).toBeLessThan(390);
   await page.context().close();
 });
 
@@ -77,6 +80,16 @@ test.each([360, 320])('on a phone %i pixels wide, no bar, tool or color is cut o
   expect(await findCutOff(page)).toEqual([]);
   await press('Record the lesson');
   await page.locator('.RecordingBar').waitFor({ state: 'detached' });
+  await page.context().close();
+});
+
+test('on a phone, every key for an equation can be pressed', async () => {
+  const page = await stage.open({ viewport: { width: 390, height: 780 } });
+  await toolbar(page).getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('button', { name: 'Equation', exact: true }).click();
+  const keyboard = page.getByRole('region', { name: 'Equation keyboard' });
+  for (const name of ['x', '9', 'Done']) await keyboard.getByRole('button', { name, exact: true }).click();
+  await keyboard.waitFor({ state: 'detached' });
   await page.context().close();
 });
 
