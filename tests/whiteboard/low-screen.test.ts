@@ -143,6 +143,25 @@ test.each([
   await page.context().close();
 });
 
+test('an open menu stays on the screen when the phone is turned', async () => {
+  const page = await stage.open({ viewport: { width: 780, height: 390 } });
+  await openShareMenu(page);
+  const menu = page.locator('.ShareMenu');
+  for (const [width, height] of [
+    [390, 780],
+    [780, 390],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await expect
+      .poll(async () => {
+        const box = (await menu.boundingBox())!;
+        return box.x > 0 && box.x + box.width < width && box.y + box.height < height;
+      })
+      .toBe(true);
+  }
+  await page.context().close();
+});
+
 test.each([390, 768])('who may only look reads why, and no bar is cut off (%i pixels)', async (width) => {
   const [host, pupil] = [await stage.open(), await stage.open({ viewport: { width, height: 1000 } })];
   await shareBoard(host, pupil);
