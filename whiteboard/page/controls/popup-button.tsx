@@ -27,7 +27,7 @@ const sideMargin = 12;
 
 /** A button with a popup, which closes when the teacher presses or focuses something else. */
 export function PopupButton({ popup, popupClassName, align = 'middle', ...button }: PopupButtonProps) {
-  const [place, setPlace] = useState<{ side: 'above' | 'below'; room: number }>();
+  const [place, setPlace] = useState<PopupPlace>();
   const close = () => setPlace(undefined);
   const attached = useAttachedPopup(place !== undefined, close);
   const keys = {
@@ -36,18 +36,20 @@ export function PopupButton({ popup, popupClassName, align = 'middle', ...button
       moveFocus(event);
     },
   };
-  const open = (element: HTMLElement) => {
-    const { top, bottom } = element.getBoundingClientRect();
-    const below = window.innerHeight - bottom;
-    setPlace(top > below ? { side: 'above', room: top } : { side: 'below', room: below });
-  };
+  // A phone may be turned, or show its keyboard.
+  useEffect(() => {
+    if (!place) return;
+    const measure = () => setPlace(placeBeside(place.button));
+    addEventListener('resize', measure);
+    return () => removeEventListener('resize', measure);
+  }, [place]);
   return (
     <div {...attached} {...keys} className="PopupButton">
       <BoardButton
         {...button}
         aria-expanded={place !== undefined}
         aria-haspopup="dialog"
-        onPress={place ? close : open}
+        onPress={place ? close : (button) => setPlace(placeBeside(button))}
       />
       {place && (
         <Popup
@@ -60,6 +62,19 @@ export function PopupButton({ popup, popupClassName, align = 'middle', ...button
       )}
     </div>
   );
+}
+
+interface PopupPlace {
+  readonly button: HTMLElement;
+  readonly side: 'above' | 'below';
+  /** Height of the window on that side of the button. */
+  readonly room: number;
+}
+
+function placeBeside(button: HTMLElement): PopupPlace {
+  const { top, bottom } = button.getBoundingClientRect();
+  const below = window.innerHeight - bottom;
+  return top > below ? { button, side: 'above', room: top } : { button, side: 'below', room: below };
 }
 
 /** The arrow keys for up and down lead from the button into its open popup, and there all four to the next button. */

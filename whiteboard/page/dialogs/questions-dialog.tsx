@@ -53,18 +53,18 @@ export function QuestionsDialog() {
   const question = useBoardState(({ questions }) => questions[0]);
   if (!question) return null;
   const { title, advice, yes, no } = texts[question.about];
-  // A teacher who presses Enter without reading must not lose her board.
-  const isAboutSaving = question.about === 'notSaved';
+  // Somebody who is typing when the question appears must not lose her work by the next space.
+  const isYesSafe = question.about !== 'unreadable' && question.about !== 'openShared';
   return (
     <TavloModal
       open
       key={question.about}
       type="warning"
       title={formatMessage({ id: title })}
-      disableAutoFocus={isAboutSaving}
+      disableAutoFocus={isYesSafe}
       onClose={question.about === 'openShared' ? () => question.answer(false) : undefined}
       buttonDefs={{
-        primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true), autoFocus: isAboutSaving },
+        primary: { label: formatMessage({ id: yes }), onClick: () => question.answer(true), autoFocus: isYesSafe },
         secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
       }}
     >
