@@ -42,7 +42,12 @@ export function versionOf(folder: string): string {
 }
 
 export function isNewer(version: string, than: string): boolean {
-  const [ours, theirs] = [version, than].map((text) => text.split('.').map(Number));
+  const [ours, theirs] = [version, than].map((text) => text.split('.').map(readPart));
   const index = ours!.findIndex((part, place) => part !== theirs![place]);
   return index >= 0 && ours![index]! > (theirs![index] ?? -1);
+}
+
+/** Reads a part of a version. "0-beta" comes before "0". */
+function readPart(part: string): number {
+  return Number.parseInt(part, 10) - (part.includes('-') ? 0.5 : 0);
 }

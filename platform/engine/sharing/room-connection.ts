@@ -67,7 +67,7 @@ const waitingInterval = 20;
 /** Length of the pieces in which a board is sent (characters). */
 const defaultPieceSize = 1024 * 1024;
 
-/** Maximum length of `#authors`. Guests could make it endless by joining again and again. */
+/** Maximum number of `#authors` in a message. Guests could fill it by joining again and again. */
 const maxAuthors = 1000;
 
 /** Code with which a socket closes after a message that is too large. */

@@ -219,7 +219,8 @@ export class Boards {
     await this.#turn;
     // Nothing was opened, for example because the host doesn't tell whose boards to open.
     if (!this.#screen) return;
-    this.#options.document.endDrawing();
+    // There is no board while the teacher is joining somebody else's.
+    if (this.#screen.board) this.#options.document.endDrawing();
     this.slidesInView.flush();
     await this.#saveBoards();
     await this.#file?.close();
