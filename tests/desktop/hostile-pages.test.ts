@@ -31,12 +31,15 @@ test("a page can't open windows or leave its address, and foreign pages get no c
   const page = await desktop.page('#/signin');
   const { windows } = await desktop.do('state');
   const home = page.url();
+  const isHeard = () => expect.poll(() => askMain(page.mainFrame())).toEqual({ value: 'win32' });
+  // The desktop may learn later than this test where the page is.
+  await isHeard();
 
   // The page can neither open a window nor leave its address, and still works afterwards.
   expect(await page.evaluate((address) => window.open(address), site.address)).toBeNull();
   for (const address of [site.address, new URL('spinner/spinner-loader.html', home).href]) {
     await page.evaluate((there) => location.assign(there), address);
-    await expect.poll(() => askMain(page.mainFrame())).toEqual({ value: 'win32' });
+    await isHeard();
   }
   expect(page.url()).toBe(home);
   expect((await desktop.do('state')).windows.map(({ id }) => id)).toEqual(windows.map(({ id }) => id));

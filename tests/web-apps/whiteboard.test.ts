@@ -21,7 +21,8 @@ test.each([
   const tryAgain = offline.getByRole('button', { name: 'Try again' });
   await tryAgain.waitFor();
   restore();
-  await tryAgain.press('Enter');
+  // The page with the button closes, and may never report that it got the key.
+  tryAgain.press('Enter').catch(() => {});
   await (await frameAt(screen, '//whiteboard.')).locator('.Toolbar').waitFor();
   await end();
 });

@@ -413,6 +413,8 @@ test('an injected Tab stops where a real one would', async () => {
 test('a real Tab stays in its window', async () => {
   const [, frame] = await open('index.html');
   await open('index.html', { bounds: { x: 600, y: 80, width: 420, height: 300 } });
+  // The new window takes the focus first.
+  await settle();
   await frame.click('#field');
   const way = [];
   for (let press = 0; press < 3; press += 1) {
