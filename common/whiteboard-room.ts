@@ -13,8 +13,8 @@ export type RoomPermission = (typeof RoomPermission)[keyof typeof RoomPermission
 export interface RoomClient {
   readonly id: string;
   readonly name: string;
-  /** The name with which her page signs its steps. */
-  readonly author: string;
+  /** The name with which her page signs its steps. Only the owner's page learns it. */
+  readonly author?: string;
   readonly color: string;
   readonly permission: RoomPermission;
   /** Whether she has opened the room. She stays its owner if she makes another participant the host. */

@@ -12,6 +12,7 @@ export interface MemberConnection {
 
 export interface Member extends MemberConnection {
   client: RoomClient;
+  readonly author: string;
   /** The steps of her board that the room has from her (`StepLog.missing`). */
   brought: Map<string, number>;
   hasBroughtInvalidSteps: boolean;

@@ -271,8 +271,8 @@ export class RoomConnection extends Emitter<RoomEvents> {
     if (message.type === 'pass') this.#pass = message.pass;
     if (message.type === 'clients') {
       for (const { author, id } of message.clients) {
-        // All members can read the names of others, and come with them.
-        const isNew = !this.#authors.has(author) && !this.#board.signers.has(author);
+        // Somebody may come with a name that is on the board.
+        const isNew = author && !this.#authors.has(author) && !this.#board.signers.has(author);
         if (isNew) this.#authors.set(author, id);
       }
     }
