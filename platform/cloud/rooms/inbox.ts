@@ -49,7 +49,7 @@ const costs: Partial<Record<ToRoom['type'], number>> = { steps: 3, me: 25, 'ask-
  * isn't stored is short, but every page gets it many times a second.
  */
 const lengthPerCredit = { host: 5_000_000, guest: 50_000, live: 4000 };
-/** What each of a guest's new steps costs, however short it is. After hours without a connection there are many. */
+/** Cost of each new step of a guest, however short it is. After hours without a connection there are many. */
 const costPerStep = 0.1;
 
 export function costOf(message: ToRoom, length: number, member: Member | undefined): number {

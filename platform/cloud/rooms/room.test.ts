@@ -362,7 +362,7 @@ test('a guest who fills the board can’t make the host send it again and again'
     while (eve.run(large));
     if (!isWanted()) continue;
     count += 1;
-    // What he has added belongs to the board.
+    // His additions belong to the board.
     const changes = JSON.stringify([large]);
     const steps = Array.from({ length: Math.floor(room.length / changes.length) }, (_, time) => {
       return { author: 'ada', time, changes };

@@ -117,7 +117,7 @@ export class Room {
     // Her page has reconnected before the room noticed that the old connection was broken.
     const before = this.#members.get(id);
     const namesake = [...this.#members.values()].find((member) => member !== before && member.author === author);
-    // Nobody can keep the owner out, or a page that returns, by signing with its name.
+    // The owner and a page that returns get in even if somebody else signs with their name.
     const isHers = isOwner ? !namesake?.client.isOwner : pass?.author === author;
     const isTaken = !isHers && (namesake || this.#board.isTaken(author, id));
     if (isTaken) throw new Error('This page can’t sign its steps with this name');

@@ -273,7 +273,7 @@ export class ProjectContext extends Handle {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
     const isBare = others.length === 0 && !slide?.background;
-    // What somebody was drawing on a slide when that was removed stays there, for undo.
+    // A line that was being drawn on a slide when that was removed stays there, for undo.
     const isRemoved = (slide: string) => document.kindOf(slide) === 'slide' && document.record(slide) === undefined;
     const isWork = (record: BoardRecord) => (isObject(record) ? !isRemoved(record.slide) : record.kind === 'recording');
     return isBare && this.#unknown.length === 0 && !document.records.some(isWork);

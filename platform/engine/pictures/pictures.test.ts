@@ -59,7 +59,7 @@ test('many large pictures that lie over one another are drawn once, although onl
     for (const file of files) pictures.draw(context, { file, ...large }, viewer);
     return missing;
   };
-  // Whoever paints a slide does it again as soon as there is more to draw.
+  // The board paints a slide again as soon as there is more to draw.
   let rounds = 0;
   for (let missing = drawAll(); missing.length > 0 && rounds < 200; missing = drawAll(), rounds++)
     await Promise.race(missing);
