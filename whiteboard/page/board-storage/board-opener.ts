@@ -65,7 +65,7 @@ export class BoardOpener {
       if (!(await mayOpen())) return false;
       await document.endRecording();
       if (!(await mayOpen())) return false;
-      // What she has drawn before the last board was read is a board of its own.
+      // Lines that she has drawn before the last board was read are a board of their own.
       document.endDrawing();
       if (!screen().board && !document.project.isEmpty) screen().keepPresent();
       return true;
@@ -87,7 +87,7 @@ export class BoardOpener {
 
   #show(next: JournalWriter): void {
     const { document, screen, opened } = this.#options;
-    // What was drawn before the first board was read is added to it.
+    // Lines that were drawn before the first board was read are added to it.
     const drawn = screen().board ? [] : document.copyContents();
     // Another state of the same board has the same slides, and the teacher stays where she is.
     const slide = next.slide ?? document.slide;

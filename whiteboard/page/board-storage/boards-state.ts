@@ -2,7 +2,7 @@ import type { CloudState } from './cloud-board-sync.ts';
 import type { ListedBoard } from './cloud-boards.ts';
 import type { SaveState } from './save-report.ts';
 
-/** What the page shows of the teacher's boards. */
+/** The state of the teacher's boards, as the page shows it. */
 export interface BoardsState {
   /** The id of the board on the screen. Undefined while the teacher visits somebody else's. */
   openBoard: string | undefined;
