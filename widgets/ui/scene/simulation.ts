@@ -6,6 +6,9 @@ import type { Vector } from './vector.ts';
 /** Duration of a step (seconds). It is always the same, so that a throw doesn't depend on the frame rate. */
 const STEP = 1 / 60;
 
+/** How firmly bodies are pushed apart. At the engine's own 30, a pile of coins can tremble for a minute. */
+const CONTACT_FREQUENCY = 20;
+
 /** How much the simulation catches up after a pause between two frames (seconds). */
 const MAX_DELAY = 0.5;
 
@@ -51,7 +54,10 @@ export class Simulation extends Emitter<{ step: [] }> {
 
   /** Created only when it is used, because React may discard a new scene without telling it. */
   get world(): World {
-    this.#world ??= new World({ x: 0, y: -this.#gravity, z: 0 });
+    if (!this.#world) {
+      this.#world = new World({ x: 0, y: -this.#gravity, z: 0 });
+      this.#world.integrationParameters.contact_natural_frequency = CONTACT_FREQUENCY;
+    }
     return this.#world;
   }
 
