@@ -1,5 +1,3 @@
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from 'playwright-core';
 import { launchTool } from './launch-tool.ts';
 import type { Report } from './measure.ts';
@@ -8,39 +6,37 @@ import { firstPage, inBrowser, median, newFolder, startSuite } from './suite.ts'
 
 const ROUNDS = 9;
 
-/**
- * Measures how long the bar takes to open after a click in the tray, and Annotate after a click in the bar. Each is
- * compared with the first frame of an empty, transparent page in a frame.
- */
+/** For how long frames are counted (ms). */
+const COUNTED = 1500;
+
+/** Measures how long the bar takes to open after a click in the tray, and Annotate after a click in the bar. */
 export async function benchLauncher(report: Report): Promise<void> {
-  const empty = await serveEmptyPage();
   const userData = newFolder();
   signInBefore(userData, 'ada', 'prod');
   await inBrowser(async (browser) => {
     // There no window waits until the menu has slid away.
     const suite = await startSuite(userData, ['--as=darwin']);
     try {
-      const bare = await browser.newPage();
-      await bare.goto(empty.address);
       const screen = await browser.newPage({ viewport: { width: 1400, height: 800 } });
       await screen.goto(suite.address);
       const launcher = await firstPage(screen);
       await launcher.locator('.UtilityBelt.open').waitFor();
-      const drag = await measureDrag(screen, launcher);
-      report({ what: 'frames while a tool is dragged', value: drag, unit: "of an idle page's", atLeast: 0.9 });
+      const idle = await launcher.evaluate<number>(countFrames);
+      const drag = await countDragged(screen, launcher);
+      report({ what: 'frames while a tool is dragged', value: drag / idle, unit: "of an idle page's", atLeast: 0.9 });
       const bar: number[] = [];
       const annotate: number[] = [];
       for (let round = 0; round < ROUNDS; round += 1) {
-        bar.push((await timeBar(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
-        annotate.push((await timeAnnotate(screen, launcher)) / (await bare.evaluate<number>(openFrame)));
+        bar.push(await timeBar(screen, launcher));
+        annotate.push(await timeAnnotate(screen, launcher));
       }
-      report({ what: 'tray click to the open bar', value: median(bar), unit: 'times an empty frame', atMost: 0.45 });
-      report({ what: 'click to the first stroke', value: median(annotate), unit: 'times an empty frame', atMost: 1 });
+      const frame = COUNTED / idle;
+      report({ what: 'tray click to the open bar', value: median(bar) / frame, unit: 'frames', atMost: 2.5 });
+      report({ what: 'click to the first stroke', value: median(annotate) / frame, unit: 'frames', atMost: 5 });
     } finally {
       await suite.stop();
     }
   });
-  empty.close();
 }
 
 async function timeBar(screen: Page, launcher: Frame): Promise<number> {
@@ -67,8 +63,7 @@ async function timeAnnotate(screen: Page, launcher: Frame): Promise<number> {
   return time;
 }
 
-async function measureDrag(screen: Page, launcher: Frame): Promise<number> {
-  const idle = await launcher.evaluate<number>(countFrames);
+async function countDragged(screen: Page, launcher: Frame): Promise<number> {
   const { x, y } = (await launcher.locator('#AppTimer').boundingBox())!;
   await screen.mouse.move(x + 20, y + 20);
   await screen.mouse.down();
@@ -78,7 +73,7 @@ async function measureDrag(screen: Page, launcher: Frame): Promise<number> {
   const dragged = await counted;
   await screen.keyboard.press('Escape');
   await screen.mouse.up();
-  return dragged / idle;
+  return dragged;
 }
 
 const noteClicks = `addEventListener('click', () => {
@@ -86,7 +81,7 @@ const noteClicks = `addEventListener('click', () => {
 }, true)`;
 
 const countFrames = `new Promise((resolve) => {
-  const end = performance.now() + 1500;
+  const end = performance.now() + ${COUNTED};
   let frames = 0;
   const count = (now) => {
     frames += 1;
@@ -104,25 +99,3 @@ const whenDrawn = (selector: string) => `new Promise((resolve) => {
   };
   look();
 })`;
-
-const openFrame = `new Promise((resolve) => {
-  const frame = document.createElement('iframe');
-  frame.style = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0';
-  const begun = performance.now();
-  window.onmessage = () => {
-    resolve(performance.now() - begun);
-    frame.remove();
-  };
-  frame.src = location.href.replace('127.0.0.1', 'empty.localhost') + 'empty';
-  document.body.append(frame);
-})`;
-
-async function serveEmptyPage(): Promise<{ address: string; close(): void }> {
-  const tell = `<script>requestAnimationFrame(() => requestAnimationFrame(() => parent.postMessage(1, '*')))</script>`;
-  const server = createServer(({ url }, response) => {
-    response.writeHead(200, { 'content-type': 'text/html', 'origin-agent-cluster': '?1' });
-    response.end(`<!doctype html><body>${url === '/empty' ? tell : ''}`);
-  });
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close: () => server.close() };
-}
