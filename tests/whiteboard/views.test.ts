@@ -7,6 +7,19 @@ const stage = new PageStage();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const tool = (page: Page, name: string) => toolbar(page).getByRole('button', { name, exact: true });
 
+test('a window that gets its size only after the first render shows the board', async () => {
+  const prepare = (opening: Page) =>
+    opening.addInitScript(() => {
+      const { get } = Object.getOwnPropertyDescriptor(window, 'innerWidth')!;
+      const innerWidth = () => (document.querySelector('canvas') ? get!.call(window) : 0);
+      Object.defineProperty(window, 'innerWidth', { get: innerWidth });
+    });
+  const page = await stage.open({ prepare });
+  await draw(page, [200, 200], [400, 200]);
+  await expect.poll(() => colorAt(page, [300, 200])).toBe('#000000');
+  await page.context().close();
+});
+
 test('a shared screen stays while the header is hidden, and the Pen tool is selected afterwards', async () => {
   const page = await stage.open({
     // A browser without a display has none to share.

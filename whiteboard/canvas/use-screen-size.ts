@@ -21,6 +21,8 @@ export function useScreenSize(onCanvasSizeChange?: (size: ScreenSize) => void): 
   useEffect(() => {
     const watcher = new ScreenSizeWatcher(setSize, wait);
     watcher.createListeners();
+    // A new window may have got its size since the first render.
+    setSize(screenSize());
     return () => watcher.destroy();
   }, []);
 
