@@ -223,7 +223,7 @@ test('up to four windows can be opened', async () => {
   const spinner = await spinners.open();
   const add = spinner.frame.getByRole('button', { name: 'Add Spinner Tab' });
   await add.click();
-  expect(await spinner.heard()).toContain('qvn.v1.openNew');
+  await expect.poll(() => spinner.heard()).toContain('qvn.v1.openNew');
   // Only messages from the host count.
   await spinner.frame.evaluate(async () => {
     const heard = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
