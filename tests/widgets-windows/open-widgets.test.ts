@@ -57,7 +57,11 @@ test('tools open beside each other, and stay in front of the Revealer when it is
   // Hidden ink stays within reach.
   await desk.launch('Annotate');
   await (await frameAt(screen, '#/annotate')).locator('#button-visibility-hide').click();
-  const miniBar = await (await frameAt(screen, '#/annotate-mini-bar')).frameElement();
+  const miniBarPage = await frameAt(screen, '#/annotate-mini-bar');
+  const miniBar = await miniBarPage.frameElement();
+  // It takes the focus once its page has loaded.
+  await miniBarPage.waitForLoadState();
+  await expect.poll(() => desk.focused()).toBe('Quilvane Tessaro');
   const isAbove = (title: string) =>
     miniBar.evaluate((frame, other) => {
       const [own, tool] = [
