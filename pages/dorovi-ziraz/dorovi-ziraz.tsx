@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { classes, TavloButton, TavloTypography } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../link-error-modal.tsx';
@@ -120,15 +120,12 @@ export function DoroviZiraz(props: DoroviZirazProps) {
 
 /** Scales the page down for small windows. It is never enlarged. */
 function useScale(): number {
-  const measure = () => scaleFor(window.innerWidth, window.innerHeight);
-  const [scale, setScale] = useState(measure);
-  const update = useEffectEvent(() => setScale(measure()));
-  useEffect(() => {
-    const follow = () => update();
-    addEventListener('resize', follow);
-    return () => removeEventListener('resize', follow);
-  }, []);
-  return scale;
+  return useSyncExternalStore(followSize, () => scaleFor(window.innerWidth, window.innerHeight));
+}
+
+function followSize(changed: () => void) {
+  addEventListener('resize', changed);
+  return () => removeEventListener('resize', changed);
 }
 
 function usePlatform(getProcessPlatform: DoroviZirazProps['getProcessPlatform']): string {
