@@ -59,7 +59,7 @@ test('tools open beside each other, and stay in front of the Revealer when it is
   await (await frameAt(screen, '#/annotate')).locator('#button-visibility-hide').click();
   const miniBarPage = await frameAt(screen, '#/annotate-mini-bar');
   const miniBar = await miniBarPage.frameElement();
-  // It takes the focus once its page has loaded.
+  // The mini bar takes the focus once its page has loaded.
   await miniBarPage.waitForLoadState();
   await expect.poll(() => desk.focused()).toBe('Quilvane Tessaro');
   const isAbove = (title: string) =>
