@@ -10,6 +10,7 @@ export * from './base/focusable.ts';
 export * from './base/keys.ts';
 export * from './base/local-theme.tsx';
 export * from './base/plain-text.ts';
+export * from './base/use-window-size.ts';
 export * from './base/visually-hidden.tsx';
 export * from './base/widget-theme.tsx';
 export * from './button/button.tsx';

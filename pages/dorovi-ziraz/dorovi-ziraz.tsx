@@ -1,5 +1,5 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
-import { classes, TavloButton, TavloTypography } from '#design';
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { classes, TavloButton, TavloTypography, useWindowSize } from '#design';
 import { useFormatter } from '#i18n/suite';
 import { LinkErrorModal } from '../link-error-modal.tsx';
 import { useLocalization, useNativeMessages } from '../messages/index.ts';
@@ -120,12 +120,8 @@ export function DoroviZiraz(props: DoroviZirazProps) {
 
 /** Scales the page down for small windows. It is never enlarged. */
 function useScale(): number {
-  return useSyncExternalStore(followSize, () => scaleFor(window.innerWidth, window.innerHeight));
-}
-
-function followSize(changed: () => void) {
-  addEventListener('resize', changed);
-  return () => removeEventListener('resize', changed);
+  const { width, height } = useWindowSize();
+  return scaleFor(width, height);
 }
 
 function usePlatform(getProcessPlatform: DoroviZirazProps['getProcessPlatform']): string {

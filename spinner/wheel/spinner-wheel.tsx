@@ -9,14 +9,13 @@ import {
   useRef,
 } from 'react';
 import { centerOf, type Point } from '#common';
-import { VisuallyHidden } from '#design';
+import { useWindowSize, VisuallyHidden } from '#design';
 import { useFormatter } from '#i18n/spinner';
 import { isActivation, NO_EFFECT } from '#webcommon';
 import type { SpinnerItem, SpinnerList } from '../model/index.ts';
 import { CenterResult } from './center-result.tsx';
 import { spinOnRelease } from './flick.ts';
 import { useSpin } from './use-spin.ts';
-import { useWindowSize } from './use-window-size.ts';
 import { WheelDrawing } from './wheel-drawing.tsx';
 import { RIM, wheelSize } from './wheel-size.ts';
 import './wheel.css';
