@@ -1,4 +1,4 @@
-import { type Box, unionBox } from '../boxes.ts';
+import type { Box } from '../boxes.ts';
 import type { LiveStretch } from '../ink/eraser-stroke.ts';
 import type { Item } from './item.ts';
 import { Layer } from './layer.ts';
@@ -163,8 +163,7 @@ export class SlidePicture {
       const item = moment.scene.item(id);
       if (!item) continue;
       this.#shown.add([item], moment);
-      // A curve may leave the box around its samples.
-      added.push(unionBox(item.box, item.bounds));
+      added.push(item.box);
     }
     return added;
   }
