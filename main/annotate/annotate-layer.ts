@@ -144,6 +144,7 @@ export class AnnotateLayer extends Emitter<AnnotateEvents> implements Annotate {
       }
       this.#layer.hide();
       this.#miniBar.create({ x: eyePosX, y: eyePosY }, theme);
+      this.emit('hidden');
     });
   }
 
