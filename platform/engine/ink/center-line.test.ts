@@ -11,17 +11,21 @@ function loops(samples: number, step: number): [x: number, y: number, time: numb
   });
 }
 
-test('the settled part of a line no longer changes while the user draws on', () => {
-  const atOnce = new CenterLine(hand);
-  const underHand = new CenterLine(hand);
+test.each([
+  ['thin', 9, 1],
+  ['thick', 60, 1],
+  ['thick', 60, 0],
+])('the settled part of a %s line no longer changes while the user draws on', (_, smoothing, ahead) => {
+  const atOnce = new CenterLine({ ...hand, smoothing });
+  const underHand = new CenterLine({ ...hand, smoothing });
   let settled: number[] = [];
   for (const [x, y, time] of loops(300, 0.05)) {
     atOnce.add(x, y, time);
     underHand.add(x, y, time);
     // A predicted sample must leave no trace.
-    underHand.add(x + 30, y - 30, time + 8);
-    underHand.update(1);
-    underHand.drop(1);
+    if (ahead > 0) underHand.add(x + 30, y - 30, time + 8);
+    underHand.update(ahead);
+    underHand.drop(ahead);
     expect(underHand.circles.slice(0, settled.length)).toEqual(settled);
     settled = underHand.circles.slice(0, underHand.settled);
   }

@@ -133,8 +133,11 @@ export class CenterLine {
     return this.#x.length;
   }
 
+  /** Whether no later sample can change the knot of this one. `end` is the length of the path so far. */
   #isFinal(sample: number, end: number, now: number): boolean {
-    return end - this.#way[sample]! >= this.#hand.smoothing && now - this.#time[sample]! >= speedWindow;
+    const { smoothing } = this.#hand;
+    // A short line is smoothed less.
+    return end >= 2 * smoothing && end - this.#way[sample]! >= smoothing && now - this.#time[sample]! > speedWindow;
   }
 
   /**
