@@ -164,6 +164,7 @@ export function familiesOf(font: string): string {
 
 /** The fonts that may contain a character. */
 function fontsFor(font: string, character: string): readonly string[] {
+  if (character === ' ') return [font];
   if (/\s/.test(character)) return [];
   const own = scripts.filter(([, script]) => script.test(character)).map(([name]) => name);
   if (own.length > 0) return own;
