@@ -137,3 +137,34 @@ test('a new camera stays off unless it is set to start at once', async () => {
   engine.settings().forceActivateNewCameraVideo = true;
   expect(await add(false)).toBe(true);
 });
+
+test('the controls follow what others do a few times a second, and at once on a selected object', async () => {
+  const context = await new Engine().startNewFile({ name: '', display: new Display('none') });
+  const look = {
+    lineType: 2,
+    color: '#000000',
+    thickness: 2,
+    hardness: 1,
+    input: 1,
+    samples: [0, 0, 0, 1, 9, 9, 9, 1],
+  };
+  const receive = (change: object) => context.receive({ time: context.time + 1, author: 'ben', changes: [change] });
+  const put = (id: string, order: number) =>
+    receive({ type: 'put', record: { kind: 'stroke', id, order, slide: context.slides.currentId, ...look } });
+  vi.useFakeTimers();
+  try {
+    const refresh = vi.spyOn(context.actions, 'refresh');
+    for (let order = 1; order <= 100; order++) {
+      put(`line-${order}`, order);
+      vi.advanceTimersByTime(10);
+    }
+    expect(refresh.mock.calls.length).toBeLessThan(15);
+    vi.runAllTimers();
+    context.editor.selection.selectAll(false);
+    refresh.mockClear();
+    for (const value of ['#ff0000', '#0000ff']) receive({ type: 'set', id: 'line-7', field: 'color', value });
+    expect(refresh).toHaveBeenCalledTimes(2);
+  } finally {
+    vi.useRealTimers();
+  }
+});

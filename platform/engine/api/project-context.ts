@@ -272,7 +272,8 @@ export class ProjectContext extends Handle {
   get isEmpty(): boolean {
     const { document, slides } = this.#project;
     const [slide, ...others] = slides.all;
-    const isBare = others.length === 0 && !slide?.background;
+    // The page asks after each step, so a board with thousands of objects must not be searched.
+    const isBare = others.length === 0 && !slide?.background && document.objects(slide?.id ?? '').length === 0;
     // A line that was being drawn on a slide when that was removed stays there, for undo.
     const isRemoved = (slide: string) => document.kindOf(slide) === 'slide' && document.record(slide) === undefined;
     const isWork = (record: BoardRecord) => (isObject(record) ? !isRemoved(record.slide) : record.kind === 'recording');

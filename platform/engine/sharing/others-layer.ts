@@ -79,6 +79,7 @@ export class OthersLayer implements LivePainter {
   show(from: string, what: unknown): void {
     const other = this.#others.get(from);
     if (!other || !isRecord(what)) return;
+    const before = this.#pointerOf(other);
     other.view = isView(what.view) ? what.view : undefined;
     other.pointer = isPoint(what.pointer) ? what.pointer : undefined;
     other.leader = typeof what.leader === 'string' ? what.leader : undefined;
@@ -92,7 +93,7 @@ export class OthersLayer implements LivePainter {
       other,
       strokes.map(({ id }) => id),
     );
-    this.#project.board.live.show(this);
+    if (before || this.#pointerOf(other)) this.#project.board.live.show(this);
   }
 
   clear(): void {
@@ -124,10 +125,15 @@ export class OthersLayer implements LivePainter {
   }
 
   #pointers(): (Point & { client: RoomClient })[] {
-    const slide = this.#project.slides.currentId;
-    return [...this.#others.values()].flatMap(({ client, pointer, view }) =>
-      pointer && view?.slide === slide ? [{ ...pointer, client }] : [],
-    );
+    return [...this.#others.values()].flatMap((other) => {
+      const pointer = this.#pointerOf(other);
+      return pointer ? [{ ...pointer, client: other.client }] : [];
+    });
+  }
+
+  /** Undefined if the pointer isn't on the slide that is shown here. */
+  #pointerOf({ pointer, view }: Other): Point | undefined {
+    return view?.slide === this.#project.slides.currentId ? pointer : undefined;
   }
 
   #draw(other: Other, { id, from, look, samples }: LiveStroke): void {

@@ -85,7 +85,10 @@ export class Board {
       openFolder: () => openCloudFolder(this.sdk),
       questions,
       tell: (state) => {
-        const { openBoard } = boardStore.getState();
+        const before = boardStore.getState();
+        // This is called for each step, and a class makes a hundred a second.
+        if (Object.entries(state).every(([name, value]) => value === before[name as keyof typeof state])) return;
+        const { openBoard } = before;
         // While the first board is opening, there may be problems with files that she has just dropped on it.
         const isNext = openBoard !== undefined && state.openBoard !== undefined && state.openBoard !== openBoard;
         if (isNext) this.files.dismissProblems();
