@@ -43,6 +43,7 @@ export type { ImportLockOptions } from './import/incoming-file.ts';
 export type * from './media/conversions.ts';
 export type * from './media/multimedia.ts';
 export * from './notification-types.ts';
+export { runInSlices } from './progress.ts';
 export type { FrameRange } from './recording/clips.ts';
 export type * from './recording/recording.ts';
 export type { EngineSubtrack } from './recording/subtracks.ts';

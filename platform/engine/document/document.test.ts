@@ -174,11 +174,25 @@ test('all pages end with the same board, even if steps arrive late, twice or out
     const orders = pages.map(({ document }) => document.objects('slide').map(({ id }) => id));
     expect(orders[1]).toEqual(orders[0]);
 
+    // The whole board takes the place of another one, and listeners learn of each difference.
+    const visitor = new Page('visitor');
+    visitor.document.run([put('0', 1), put('own', 2)]);
+    const known = new Map(visitor.document.records.map((record) => [record.id, record]));
+    visitor.document.subscribe((_, effects) => {
+      for (const { before, after } of effects) after ? known.set(after.id, after) : known.delete(before!.id);
+    });
+    const next = new BoardDocument('next', () => {});
+    for (const step of pages[1]!.document.steps().reverse()) next.build(structuredClone(step));
+    visitor.document.replace(next, []);
+    expect(visitor.board, `round ${round}`).toEqual(boards[0]);
+    expect(visitor.document.objects('slide').map(({ id }) => id)).toEqual(orders[0]);
+    expect([...known.values()].map(({ id }) => id).sort()).toEqual(visitor.document.records.map(({ id }) => id).sort());
+
     // Listeners don't hear of steps again: the browser's store would grow each time that a shared board is opened.
     const hear = vi.fn();
     late.document.subscribe(hear);
-    const known = [...pages.flatMap(({ sent }) => sent), ...pages[1]!.document.steps()];
-    for (const step of known) late.document.receive(structuredClone(step));
+    const all = [...pages.flatMap(({ sent }) => sent), ...pages[1]!.document.steps()];
+    for (const step of all) late.document.receive(structuredClone(step));
     expect(hear).not.toHaveBeenCalled();
   }
 });

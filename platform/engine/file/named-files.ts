@@ -5,10 +5,10 @@ export function filesNamedBy(records: Iterable<unknown>): Set<FileHash> {
   const found = new Set<FileHash>();
   const look = (value: unknown): void => {
     if (typeof value === 'string') {
-      if (/^[\da-f]{32}$/.test(value)) found.add(value);
+      if (value.length === 32 && /^[\da-f]+$/.test(value)) found.add(value);
     } else if (Array.isArray(value)) {
       if (typeof value[0] !== 'number') value.forEach(look);
-    } else if (typeof value === 'object' && value !== null) Object.values(value).forEach(look);
+    } else if (typeof value === 'object') for (const name in value) look(value[name as keyof typeof value]);
   };
   for (const record of records) if ((record as BoardRecord).kind !== 'file') look(record);
   return found;
