@@ -1,0 +1,35 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startCloud } from '#platform/cloud';
+import { bundleScript } from '../../bundle-script.ts';
+import { openBrowser } from '../../suite.fixture.ts';
+
+test('the page can respond while it stores the thousands of steps of a class, and all are there', async () => {
+  const [cloud, browser] = await Promise.all([startCloud(), openBrowser()]);
+  const page = await browser.newPage();
+  await page.goto(new URL('/visitor', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href);
+  await page.addScriptTag({ content: await bundleScript(join(import.meta.dirname, 'page.ts')), type: 'module' });
+  await page.waitForFunction(() => 'parts' in window);
+  const { times, moments } = await page.evaluate(async () => {
+    const journal = new window.parts.Journal('ada');
+    const board = { id: 'lesson', name: '', version: {}, changedAt: 1, isEmpty: false, files: [] };
+    const steps = Array.from({ length: 30_000 }, (_, time) => ({ time, author: 'ben', changes: [] }));
+    const { put } = IDBObjectStore.prototype;
+    let stored = 0;
+    IDBObjectStore.prototype.put = function (this: IDBObjectStore, ...values) {
+      stored += 1;
+      return put.apply(this, values);
+    };
+    // How much is stored whenever the page can do something else.
+    const moments = new Set<number>();
+    const timer = setInterval(() => moments.add(stored));
+    await journal.putSnapshot(board, { file: new Blob(), time: 0, steps });
+    clearInterval(timer);
+    const { steps: kept } = await journal.content('lesson');
+    return { times: kept.map(({ time }) => time), moments: moments.size };
+  });
+  expect(times).toEqual(Array.from({ length: 30_000 }, (_, time) => time));
+  expect(moments).toBeGreaterThan(5);
+  await browser.close();
+  await cloud.stop();
+});
