@@ -1,3 +1,4 @@
+import { benchClass } from './class.ts';
 import { benchDice } from './dice.ts';
 import { benchGestures } from './gestures.ts';
 import { benchHub } from './hub.ts';
@@ -15,6 +16,7 @@ import { benchWidget } from './widget.ts';
 const benches: Readonly<Record<string, (report: Report) => Promise<void>>> = {
   deskhost: benchDeskhostCall,
   start: benchStart,
+  class: benchClass,
   dice: benchDice,
   gestures: benchGestures,
   hub: benchHub,
