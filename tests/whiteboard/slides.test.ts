@@ -121,3 +121,15 @@ test('duplicating a slide opens the copy, so that drawing doesn’t change the o
   expect(await colorAt(page, [600, 300])).toBe('#000000');
   await page.context().close();
 });
+
+test('the picture of a slide in the list follows every line, also after the list was scrolled', async () => {
+  const page = await openSlides(2);
+  const picture = () => thumbnail(page, 2).locator('img').getAttribute('src');
+  for (const y of [300, 400, 500]) {
+    const before = await picture();
+    await draw(page, [500, y], [700, y]);
+    await expect.poll(picture).not.toBe(before);
+    await page.locator('.SlidesPanel ol').dispatchEvent('scroll');
+  }
+  await page.context().close();
+});

@@ -242,12 +242,12 @@ export class Slides extends Handle {
   }
 
   #outdate(uniqueId: string): void {
+    if (!this.#thumbnails.outdate(uniqueId)) return;
     let debouncer = this.#outdated.get(uniqueId);
     if (!debouncer) {
       debouncer = new Debouncer(thumbnailInterval, DebounceMode.LATEST);
       this.#outdated.set(uniqueId, debouncer);
     }
-    this.#thumbnails.forget(uniqueId);
     debouncer.processEvent(() =>
       this.#notifications.send(NotificationDomain.Slides, Type.DidUpdateSlideThumbnail, { uniqueId }),
     );
