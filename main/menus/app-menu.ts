@@ -55,10 +55,12 @@ export class AppMenu {
 
   #menuBar(): MenuItem[] {
     const label = (name: keyof typeof texts) => this.#texts.get(name);
-    const launch = (name: keyof typeof texts, app: Tool): MenuItem => ({
+    const tool = (name: keyof typeof texts, open: () => void): MenuItem => ({
       label: label(name),
-      click: () => this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_LAUNCH, { app }),
+      click: () => this.#windowManager.asksAboutInk() || open(),
     });
+    const launch = (name: keyof typeof texts, app: Tool) =>
+      tool(name, () => this.#windowManager.sendEvent(WindowEventChannel.MENU, IpcChannel.APP_LAUNCH, { app }));
     return [
       {
         label: label('name'),
@@ -103,14 +105,11 @@ export class AppMenu {
       {
         label: label('window'),
         submenu: [
-          {
-            label: label('whiteboard'),
-            click: () => this.#windowManager.emit('window-open', WindowOpenTarget.ZT, ''),
-          },
+          tool('whiteboard', () => this.#windowManager.emit('window-open', WindowOpenTarget.ZT, '')),
           launch('annotate', Tool.AppAnnotate),
           launch('spinner', Tool.AppSpinner),
           launch('timer', Tool.AppTimer),
-          { label: label('corvela'), click: () => this.#launchCorvela() },
+          tool('corvela', () => this.#launchCorvela()),
           separator,
           { role: 'minimize' },
           { role: 'close' },

@@ -724,6 +724,30 @@ test.each([
   expect(routes()).toEqual(expected);
 });
 
+test('until a signed-out teacher has decided about her ink, nobody can use her windows, unless she signs in again', async () => {
+  await start({ signedIn: true });
+  const board = desktop.windows.create({ title: 'Her board' });
+  let decide = () => {};
+  setAnnotate({ askToClose: () => new Promise((resolve) => (decide = resolve)) });
+  const isEnabled = () => board.traits().enabled;
+  const signOut = () => {
+    account.signedIn = false;
+    return manager.redirectToSignInWindow('user_sign_out');
+  };
+  const first = signOut();
+  expect(isEnabled()).toBe(false);
+  await manager.handleRedirectUrl(SIGN_IN);
+  await settle();
+  expect(isEnabled()).toBe(true);
+  decide();
+  await first;
+  const second = signOut();
+  expect(isEnabled()).toBe(false);
+  decide();
+  await second;
+  expect(isEnabled(), 'it may ask something before it closes').toBe(true);
+});
+
 test.each([
   ['a sign-out', () => manager.redirectToSignInWindow('user_sign_out')],
   ['an expired sign-in', () => manager.createSigninWindowExpiredTokenPage()],

@@ -12,6 +12,7 @@ export const defaultTraits: WindowTraits = {
   fullScreenable: true,
   closable: true,
   focusable: true,
+  enabled: true,
   skipTaskbar: false,
   clicks: 'taken',
   level: { name: 'normal', relative: 0 },

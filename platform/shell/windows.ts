@@ -28,6 +28,8 @@ export interface WindowTraits {
   fullScreenable: boolean;
   closable: boolean;
   focusable: boolean;
+  /** False: the window stays visible, but nobody can use it. */
+  enabled: boolean;
   skipTaskbar: boolean;
   clicks: Clicks;
   level: Level;

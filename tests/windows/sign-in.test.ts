@@ -1,9 +1,10 @@
 import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { canUndo, draw, openAnnotate } from '../annotate/annotate.fixture.ts';
+import type { BridgedWindow } from '#bridge';
+import { canUndo, draw, isShown, openAnnotate } from '../annotate/annotate.fixture.ts';
 import { CloudStage, routes } from '../cloud.fixture.ts';
-import { bringForward, frameAt, newUserData, startAgain } from '../suite.fixture.ts';
+import { bringForward, frameAt, newUserData, startAgain, whenDrawn } from '../suite.fixture.ts';
 
 const stage = new CloudStage();
 
@@ -70,6 +71,47 @@ test('signing out asks about hidden ink, and continues after the answer', async 
   const dontSave = annotate.locator('.AnnotateConfirm-modalFooter-button-dontSave');
   // The click closes the page, so a real one would never be confirmed.
   await dontSave.evaluate((button: HTMLElement) => void setTimeout(() => button.click()));
+  await signedOut;
+  await end();
+});
+
+test('until a signed-out teacher has decided about her ink, nobody else can use her windows', async () => {
+  const { screen, launcher, end } = await stage.startSignedIn(['--displays=1000x700,1000x700'], undefined, {
+    viewport: { width: 2000, height: 700 },
+  });
+  await launcher.locator('#AppTimer').click();
+  const timer = await frameAt(screen, '/timer.html');
+  await timer.locator('#controlbar-add').waitFor();
+  // Annotate covers the display on which the Timer has opened.
+  const title = (await screen.locator('section[aria-label="Timer"] .title').boundingBox())!;
+  const away = title.x < 1000 ? 1000 : -1000;
+  await screen.mouse.move(title.x, title.y);
+  await screen.mouse.down();
+  await screen.mouse.move(title.x + away, title.y, { steps: 5 });
+  await screen.mouse.up();
+  await launcher.evaluate(() => (window as BridgedWindow).deskhost?.openAnnotate());
+  const annotate = await frameAt(screen, '#/annotate');
+  await annotate.locator('#button-pen').waitFor();
+  await expect.poll(() => isShown(annotate)).toBe(true);
+  await whenDrawn(screen);
+  await screen.mouse.move(title.x, 200);
+  await screen.mouse.down();
+  await screen.mouse.move(title.x, 400, { steps: 5 });
+  await screen.mouse.up();
+  await expect.poll(() => canUndo(annotate)).toBe(true);
+
+  const signedOut = stage.signOut(screen);
+  const choose = (answer: string) => annotate.locator(`.AnnotateConfirm-modalFooter-button-${answer}`);
+  await choose('cancel').click();
+  await timer.evaluate(() => {
+    for (const type of ['pointerdown', 'keydown']) addEventListener(type, () => document.body.append('used'), true);
+  });
+  await screen.mouse.click(title.x + away, 350);
+  await screen.keyboard.press('Space');
+  await annotate.locator('#button-visibility-hide').click();
+  await choose('cancel').waitFor();
+  expect(await timer.locator('body').textContent()).not.toContain('used');
+  await choose('dontSave').evaluate((button: HTMLElement) => void setTimeout(() => button.click()));
   await signedOut;
   await end();
 });

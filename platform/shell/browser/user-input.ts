@@ -93,7 +93,7 @@ export class UserInput {
    * already.
    */
   #pressTaskbar(window: VirtualWindow | undefined): void {
-    if (!window) return;
+    if (!window?.traits().enabled) return;
     if (window.isMinimized()) window.restore();
     else if (window.isFocused() && window.traits().minimizable) window.minimize();
     else window.focus();

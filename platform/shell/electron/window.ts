@@ -297,16 +297,21 @@ export class SystemWindow extends Emitter<WindowEvents> implements ShellWindow {
     fullScreenable: (on) => this.native.setFullScreenable(on),
     closable: (on) => this.native.setClosable(on),
     focusable: (on) => {
-      this.native.setFocusable(on);
+      this.native.setFocusable(on && this.#traits.enabled);
       // Windows resets this when the other trait changes.
       this.native.setSkipTaskbar(this.#traits.skipTaskbar);
+    },
+    enabled: () => {
+      this.#apply.focusable(this.#traits.focusable);
+      this.#apply.clicks(this.#traits.clicks);
     },
     skipTaskbar: (on) => this.native.setSkipTaskbar(on),
     clicks: (clicks) => {
       // If its page has crashed or hangs, a transparent window would catch every click on the screen, and the user
       // couldn't see why.
       const isLost = this.#silent.size > 0;
-      this.native.setIgnoreMouseEvents(isLost || clicks !== 'taken', { forward: clicks === 'through-with-moves' });
+      const takesClicks = clicks === 'taken' && this.#traits.enabled && !isLost;
+      this.native.setIgnoreMouseEvents(!takesClicks, { forward: clicks === 'through-with-moves' });
     },
     level: ({ name, relative }) => {
       if (name === 'normal') this.native.setAlwaysOnTop(false);

@@ -47,6 +47,25 @@ test('a modal window gets the focus instead of its parent, and returns it when i
   expect(focused()).toBe('parent');
 });
 
+test('a disabled window stays visible, but neither a press nor the taskbar leads into it', () => {
+  const { shell, open, focused } = startDesktop();
+  const question = open('question');
+  const board = open('board');
+  const timer = open('timer');
+  timer.minimize();
+  for (const window of [board, timer]) window.change({ enabled: false });
+  expect([focused(), board.isVisible()]).toEqual(['question', true]);
+  shell.simulate.person({ type: 'press-window', id: board.id });
+  for (const { id } of [board, timer]) shell.simulate.person({ type: 'taskbar', id });
+  board.change({ focusable: true });
+  board.focus();
+  question.hide();
+  expect([focused(), timer.isMinimized()]).toEqual([undefined, true]);
+  board.change({ enabled: true });
+  board.focus();
+  expect(focused()).toBe('board');
+});
+
 test('window events arrive in order, even if a listener makes another change', () => {
   const { open, heard, focused } = startDesktop();
   const first = open('first');

@@ -113,11 +113,11 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   }
 
   get focusable(): boolean {
-    return this.#traits.focusable;
+    return this.#traits.focusable && this.#traits.enabled;
   }
 
   get blocked(): boolean {
-    return this.#desktop.modalChildOf(this) !== undefined;
+    return !this.#traits.enabled || this.#desktop.modalChildOf(this) !== undefined;
   }
 
   get visible(): boolean {
@@ -136,12 +136,12 @@ export class VirtualWindow extends Emitter<WindowEvents> implements ShellWindow 
   change(traits: Partial<WindowTraits>): void {
     if (this.destroyed) return;
     this.#desktop.eventQueue.batch(() => {
-      const before = this.#traits;
-      this.#traits = { ...before, ...pickTraits(traits) };
+      const wasFocusable = this.focusable;
+      this.#traits = { ...this.#traits, ...pickTraits(traits) };
       this.#touch();
       if (traits.level) this.#desktop.changes.emit('order');
       // On macOS a focused window stays focused when it becomes unfocusable.
-      if (before.focusable && !this.focusable && this.#desktop.platform !== 'darwin') this.#desktop.passOn(this);
+      if (wasFocusable && !this.focusable && this.#desktop.platform !== 'darwin') this.#desktop.passOn(this);
     });
   }
 
