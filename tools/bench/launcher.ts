@@ -40,6 +40,8 @@ export async function benchLauncher(report: Report): Promise<void> {
 }
 
 async function timeBar(screen: Page, launcher: Frame): Promise<number> {
+  // The keyboard follows some milliseconds after the bar has appeared, sooner than a person could press a key.
+  await launcher.waitForFunction('document.hasFocus()');
   await screen.keyboard.press('Escape');
   await launcher.locator('.UtilityBelt.open').waitFor({ state: 'detached' });
   await screen.evaluate(noteClicks);
@@ -69,7 +71,8 @@ async function countDragged(screen: Page, launcher: Frame): Promise<number> {
   await screen.mouse.down();
   const counted = launcher.evaluate<number>(countFrames);
   const end = Date.now() + 2000;
-  for (let step = 0; Date.now() < end; step += 1) await screen.mouse.move(x + 20 + 200 * Math.sin(step / 8), y + 10);
+  // Not as far as the Apps button, whose popup would open if the tool rested there.
+  for (let step = 0; Date.now() < end; step += 1) await screen.mouse.move(x + 20 + 150 * Math.sin(step / 8), y + 10);
   const dragged = await counted;
   await screen.keyboard.press('Escape');
   await screen.mouse.up();
