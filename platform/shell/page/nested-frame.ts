@@ -9,7 +9,7 @@ export function startNestedFrame(): void {
   const parent = window.parent;
   const tell = (message: FromChild) => parent.postMessage(message, '*');
   // Until the parent has sent the real state, assume that the page is in front.
-  const state = { keys: [], accelerators: [], watchPointer: false, inFront: true };
+  const state = { keys: [], accelerators: [], watchPointer: false, inFront: true, covered: [] };
   const observer = new PageObserver(state, tell, (shift) => tell({ tessaro: 'leave', shift }));
   interceptWindowOpen(observer.report);
   messagesFrom<ToChild>(
