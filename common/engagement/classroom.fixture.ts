@@ -26,6 +26,7 @@ export class Classroom {
   readonly #pupils = new Map<string, Pupil>();
   readonly #replaced = new Set<unknown>();
   readonly #faults: string[] = [];
+  readonly #backups: EngagementRecord[] = [];
   readonly #hasOldProgram: boolean;
   #time = 1_700_000_000_000;
   #steps = 0;
@@ -111,6 +112,7 @@ export class Classroom {
       () => this.#continueUpload(computer),
       () => this.#continueUpload(computer),
       () => this.#random() < 0.3 && this.#crash(computer),
+      () => this.#computers.every(({ upload }) => !upload) && this.#putBack(computer),
       () => {
         computer.isOnline = !computer.isOnline;
       },
@@ -239,6 +241,18 @@ export class Classroom {
     computer.windows = [];
     computer.lastWindowId = 0;
     computer.upload = undefined;
+  }
+
+  /** Replaces a computer's data by a copy of earlier data, or of the other computer's. The cloud has all of it. */
+  #putBack(computer: Computer): void {
+    this.#crash(computer);
+    computer.isOnline = true;
+    for (const user of [...users, '', computer.user]) {
+      this.#signIn(computer, user);
+      if (user) this.#finishUpload(computer, this.#startUpload(computer));
+    }
+    this.#backups.push(computer.record);
+    computer.record = forUser(this.#pick(this.#backups), computer.user);
   }
 
   /** Windows may stay open for a moment after a sign-out, and still write. */

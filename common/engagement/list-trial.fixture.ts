@@ -12,7 +12,7 @@ import { randomFrom } from './random.fixture.ts';
 
 /**
  * Simulates one list in several windows of two computers. The cloud is read and written in two steps, and clocks are
- * wrong by up to an hour. For every fourth seed an old program without dates changes the list, too; for another fourth
+ * wrong by up to an hour. The data of a computer is put back from backups, also from those of the other one. For every fourth seed an old program without dates changes the list, too; for another fourth
  * the list is so short that it could become empty.
  */
 export class ListTrial {
@@ -25,6 +25,7 @@ export class ListTrial {
   readonly #added = new Set(['Ben', 'constructor', 'Cy\nDee', '__proto__']);
   readonly #removed = new Set<string>();
   readonly #replaced = new Set<unknown>();
+  readonly #backups: EngagementRecord[] = [];
   #cloud = start;
   #time = 1e6;
   #made = 0;
@@ -91,12 +92,21 @@ export class ListTrial {
     else if (what < 0.9 && computer.read) {
       this.#write(computer, computer.read);
       computer.read = undefined;
-    } else if (what > 0.97) computer.clockError = (this.#random() - 0.5) * 7.2e6;
+    } else if (what > 0.9 && what < 0.94 && this.#computers.every(({ read }) => !read)) this.#putBack(computer);
+    else if (what > 0.97) computer.clockError = (this.#random() - 0.5) * 7.2e6;
     else if (what > 0.94 && this.#hasOldProgram && this.#computers.every(({ read }) => !read)) {
       const changed = this.#edited(this.#cloud);
       const date = Math.max(this.#time, (listIn(changed).last_modified_date ?? 0) + 1);
       this.#cloud = { spinnerList: [{ ...listIn(changed), last_modified_date: date }], _updatedTime: date };
     }
+  }
+
+  /** Replaces a computer's data by a copy of earlier data, or of the other computer's. The cloud has all of it. */
+  #putBack(computer: Computer): void {
+    this.#write(computer, this.#cloud);
+    this.#backups.push(computer.record);
+    computer.record = this.#pick(this.#backups)!;
+    computer.windows = [];
   }
 
   #write(computer: Computer, read: AppSettings): void {

@@ -80,7 +80,7 @@ test('after changes in any order, no replaced value comes back, and all copies a
   expect(faults.flat()).toEqual([]);
 });
 
-/** Simulates four windows, each with its own clock, that are merged in pairs. */
+/** Simulates four windows, each with its own clock, that are merged in pairs. Sometimes one gets earlier settings back. */
 function faultsOf(seed: number): string[] {
   const random = randomFrom(seed);
   const pick = (count: number) => Math.floor(random() * count);
@@ -88,6 +88,7 @@ function faultsOf(seed: number): string[] {
   const clocks = windows.map(() => pick(1000));
   const faces = new Set([JSON.stringify([start.appMode, start.timerTime])]);
   const replaced = new Set<string>();
+  const backups = [start];
   for (let step = 1; step <= 40; step += 1) {
     const [at, from] = [pick(4), pick(4)];
     const before = windows[at]!;
@@ -101,6 +102,12 @@ function faultsOf(seed: number): string[] {
       replaced.add(JSON.stringify(presets[gone]));
       after = { ...before, timerPresets: presets.with(gone, { hrs: step, mins: pick(60), secs: 0 }) };
     } else if (kind < 0.7) after = { ...before };
+    else if (kind < 0.75 && at !== from) {
+      windows[from] = mergedTimer(windows[from]!, before);
+      backups.push(before);
+      windows[at] = backups[pick(backups.length)]!;
+      continue;
+    }
     if (after.theme !== before.theme) replaced.add(JSON.stringify(before.theme));
     faces.add(JSON.stringify([after.appMode, after.timerTime]));
     windows[at] =
