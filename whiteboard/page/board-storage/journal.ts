@@ -83,8 +83,10 @@ export class Journal {
   /** Replaces a note by what `change` makes of it. No other window can change it in between. Returns the new one. */
   changeNote<Value>(name: string, change: (old: Value | undefined) => Value): Promise<Value> {
     return this.#write(['notes'], async ({ notes }) => {
-      const value = change(await resultOf<Value | undefined>(notes.get(name)));
-      notes.put(value, name);
+      const old = await resultOf<Value | undefined>(notes.get(name));
+      const value = change(old);
+      // A full store would refuse it.
+      if (value !== old) notes.put(value, name);
       return value;
     });
   }
@@ -153,10 +155,12 @@ export class Journal {
     });
   }
 
-  change(id: string, values: Partial<OwnBoard>): Promise<void> {
-    return this.#write(['boards'], async ({ boards }) => {
-      await changeBoard(boards, id, (old) => old && { ...old, ...values });
-    });
+  /** Changes what is known about a board. Returns whether the board is there. */
+  change(id: string, values: Partial<OwnBoard>): Promise<boolean> {
+    return this.#write(
+      ['boards'],
+      async ({ boards }) => (await changeBoard(boards, id, (old) => old && { ...old, ...values })) !== undefined,
+    );
   }
 
   /** Changes what is known about all boards, and notes. If the page is killed meanwhile, nothing is changed. */
