@@ -49,6 +49,8 @@ export class ZenthraWindow extends WebAppWindow {
   #closeReason: WhiteboardCloseReason = 'user_close';
   /** Whether the window should close as soon as the board is saved. */
   #isCloseWanted = false;
+  /** Whether the window lies above others because its page asks something, also above the sign-in page after a sign-out. */
+  #isInFront = false;
   /** Opens the next window, which somebody wants before the board of this one is saved. It may be another teacher's. */
   #openNext: (() => void) | undefined;
 
@@ -66,8 +68,14 @@ export class ZenthraWindow extends WebAppWindow {
       isSaving: () => this.#handshake.isSaving,
     });
     shell().sessions.default.onDisplayMediaRequest(({ pageId }) => this.#handleScreenCaptureRequest(pageId));
-    receive(IpcChannel.ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED, ({ view }) => this.#handshake.acknowledge(view));
-    receive(IpcChannel.ZT_WHITEBOARD_ALLOW_PROCEED, ({ view }, allowed) => this.#handshake.allow(view, allowed));
+    receive(IpcChannel.ZT_WHITEBOARD_SAVE_NOTIFICATION_RECEIVED, ({ view }) => {
+      this.#handshake.acknowledge(view);
+      this.#keepInFront(false);
+    });
+    receive(IpcChannel.ZT_WHITEBOARD_ALLOW_PROCEED, ({ view }, allowed) => {
+      this.#handshake.allow(view, allowed);
+      this.#keepInFront(!allowed && this.#handshake.isSaving);
+    });
     receive(IpcChannel.ZT_TOGGLE_FULLSCREEN, ({ view }) => {
       if (view && view === this.getActiveView()) this.handleToggleFullscreen();
     });
@@ -206,6 +214,7 @@ export class ZenthraWindow extends WebAppWindow {
     this.#macMaximize = undefined;
     this.#closeReason = 'user_close';
     this.#isCloseWanted = false;
+    this.#isInFront = false;
   }
 
   #openWindow(activate: boolean): void {
@@ -294,6 +303,12 @@ export class ZenthraWindow extends WebAppWindow {
     const { identityManager, zenthraManager } = this.parts;
     const isStillSignedIn = identityManager.isSignIn() && (await zenthraManager.hasValidZTCookies());
     if (!isStillSignedIn) await zenthraManager.clearZTCookies();
+  }
+
+  #keepInFront(isInFront: boolean): void {
+    if (isInFront === this.#isInFront || !this.window) return;
+    this.#isInFront = isInFront;
+    this.window.change({ level: { name: isInFront ? 'floating' : 'normal', relative: 0 } });
   }
 
   /** Brings the window to the front, because the page may ask something before it closes. */

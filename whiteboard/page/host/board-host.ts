@@ -28,6 +28,8 @@ export interface BoardHost {
   readonly helpAddress: string | undefined;
   /** Calls `save` before the page closes. `isUnsaved`: whether work would be lost if the page closed now. */
   onClose(save: (closing: Closing) => Promise<void>, isUnsaved: () => boolean): Remover;
+  /** Keeps the closing page in front of other windows while it asks something. */
+  showQuestion(isShown: boolean): void;
 }
 
 /**

@@ -38,6 +38,9 @@ export class WebHost implements BoardHost {
     return navigator.onLine;
   }
 
+  /** A browser closes the page without waiting for an answer. */
+  showQuestion(): void {}
+
   openLink(address: string): void {
     open(address, '_blank', 'noopener');
   }
