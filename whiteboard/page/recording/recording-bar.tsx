@@ -1,7 +1,6 @@
 import pause from '@mdi/svg/svg/pause.svg';
 import play from '@mdi/svg/svg/play.svg';
 import start from '@mdi/svg/svg/record.svg';
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { classes } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
@@ -16,9 +15,6 @@ import { RecordingNotice } from './recording-notice.tsx';
 import { RunningRecording } from './running-recording.tsx';
 import './recording.css';
 
-/** Minimum space between the bar and what is fitted below it (style pixels). */
-const gap = 16;
-
 /** The controls for recording what happens on the slide and for playing it. */
 export function RecordingBar() {
   const { formatMessage } = useFormatter();
@@ -26,32 +22,9 @@ export function RecordingBar() {
   const { state: isRecording } = useBoard(({ recording }) => recording.isRecording);
   if (!isOpen && !isRecording) return null;
   return (
-    <Dock label={formatMessage({ id: 'recording.label' })}>
+    <section className="RecordingDock" aria-label={formatMessage({ id: 'recording.label' })}>
       {isRecording ? <RunningRecording /> : <Deck />}
       <RecordingNotice />
-    </Dock>
-  );
-}
-
-/** Keeps what "Show everything" shows below the bar. */
-function Dock({ label, children }: { label: string; children: ReactNode }) {
-  const dock = useRef<HTMLElement>(null);
-  const { board } = useBoard(() => undefined);
-  useLayoutEffect(() => {
-    const element = dock.current!;
-    const sizes = new ResizeObserver(() => {
-      board.ceiling = element.getBoundingClientRect().bottom + gap;
-    });
-    // The bar's place depends on the width of the window.
-    for (const observed of [element, document.documentElement]) sizes.observe(observed);
-    return () => {
-      sizes.disconnect();
-      board.ceiling = 0;
-    };
-  }, [board]);
-  return (
-    <section ref={dock} className="RecordingDock" aria-label={label}>
-      {children}
     </section>
   );
 }
