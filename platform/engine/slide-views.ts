@@ -20,6 +20,8 @@ export class SlideViews {
   hostView: () => SharedView | undefined = () => undefined;
   /** Whether the view of the current slide is still the one in which it was first shown. */
   #isUntouched = true;
+  /** Whether all that the host sees is shown, and this user hasn't moved the view since. */
+  #isHostsView = false;
   #isZooming = false;
   #isCameraFollowing = false;
   #drawingThickness: number;
@@ -59,6 +61,7 @@ export class SlideViews {
   look(view: View, isGoingOn = false): boolean {
     const { board, notify } = this.#project;
     this.#isUntouched = false;
+    this.#isHostsView = false;
     const before = board.view;
     const hasMoved = !sameView(before, view);
     const hasCome = !isGoingOn && (hasMoved || this.#isZooming);
@@ -116,7 +119,18 @@ export class SlideViews {
     // Something that just fits may lie a rounding error outside.
     const inView = { left: left - 1, top: top - 1, right: right + 1, bottom: bottom + 1 };
     const seen = scene.items.filter(({ isSeen }) => isSeen);
-    if (seen.length === 0 || !seen.every(({ box }) => isWithin(box, inView))) showWhole(this.#project, host);
+    if (seen.length === 0 || !seen.every(({ box }) => isWithin(box, inView))) this.#showHostsView(host);
+  }
+
+  /** Called when the canvas has another size, as after a phone was turned. */
+  resized(): void {
+    const host = this.hostView();
+    if (this.#isHostsView && host?.slide === this.#slide) this.#showHostsView(host);
+  }
+
+  #showHostsView(host: SharedView): void {
+    showWhole(this.#project, host);
+    this.#isHostsView = true;
   }
 
   /** Forgets the views, because the slides were replaced. */

@@ -119,6 +119,8 @@ export class ProjectContext extends Handle {
 
   onDisplaySizeOrPixelRatioUpdate(): void {
     this.#project.board.resize();
+    this.#project.views.resized();
+    this.following?.discardUnfollow();
   }
 
   /** Undo leaves the name alone: a user who undoes her drawings looks at the board, not at its name. */

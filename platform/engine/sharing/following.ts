@@ -162,17 +162,20 @@ export class Following extends Handle {
     this.#tell(leader === undefined ? all.DidUnfollow : all.DidFollow, all.DidUpdateFollowingState);
   }
 
-  /** Shows all that the leader sees, whatever the size of her canvas. */
+  /** Shows all that the leader sees, whatever the size of her canvas. On a phone held upright, it fits between the bars. */
   #look(): void {
     const view = this.#leader === undefined ? undefined : this.#shared?.others.viewOf(this.#leader);
     if (!view) return;
-    const { slides, board } = this.#project;
+    const { slides, board, insets } = this.#project;
     if (view.slide !== slides.currentId) slides.changeTo(slides.all.findIndex(({ id }) => id === view.slide));
     const { width, height } = board.size;
     if (!(width > 0 && height > 0)) return;
-    const zoom = view.zoom * Math.min(width / view.width, height / view.height);
+    const scale = Math.min(width / view.width, height / view.height);
+    const zoom = view.zoom * scale;
     const middle = { x: view.x + view.width / view.zoom / 2, y: view.y + view.height / view.zoom / 2 };
-    this.#project.views.look({ x: middle.x - width / zoom / 2, y: middle.y - height / zoom / 2, zoom });
+    const isBetweenBars = view.height * scale <= height - insets.top - insets.bottom;
+    const down = isBetweenBars ? (height + insets.top - insets.bottom) / 2 : height / 2;
+    this.#project.views.look({ x: middle.x - width / zoom / 2, y: middle.y - down / zoom, zoom });
   }
 
   /** Switches to the host's tool and joins her voice chat, as far as her rules say so. */
