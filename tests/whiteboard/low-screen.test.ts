@@ -264,6 +264,30 @@ test('a pupil’s phone shows what the teacher writes anywhere, beside a title a
   for (const page of [host, pupil]) await page.context().close();
 });
 
+test('a pupil who turns her phone still sees all that the teacher has written, also while she follows her', async () => {
+  const host = await stage.open({ viewport: { width: 1920, height: 1080 } });
+  const pupil = await stage.open({ viewport: { width: 390, height: 612 } });
+  await draw(host, [40, 160], [1880, 160], [1880, 880]);
+  await shareBoard(host, pupil);
+  /** The ink is as wide as it can be above the bars for slides and zoom, and beside the options of the tool. */
+  const isSeenWhole = async (width: number) => {
+    await expect
+      .poll(async () => (await inkBox(pupil)).bottom)
+      .toBeLessThan((await edges(pupil.locator('.ZoomBar'))).top);
+    const { left, top, right } = await inkBox(pupil);
+    expect(right - left).toBeGreaterThan(width);
+    expect(top).toBeGreaterThan((await edges(pupil.locator('.HeaderBar'))).bottom);
+  };
+  await isSeenWhole(350);
+  await pupil.setViewportSize({ width: 740, height: 360 });
+  await isSeenWhole(250);
+  expect((await inkBox(pupil)).right).toBeLessThan((await pupil.locator('.ToolOptions').boundingBox())!.x);
+  await host.getByRole('button', { name: 'Bring everybody to my view' }).click();
+  await pupil.setViewportSize({ width: 390, height: 612 });
+  await isSeenWhole(350);
+  for (const page of [host, pupil]) await page.context().close();
+});
+
 test('the join code and its labels are as large on a screen with four times as many pixels', async () => {
   const [small, large] = await Promise.all(
     [1080, 2160].map(async (height) => {

@@ -2,32 +2,62 @@ import type { EdgeInsets } from '#whiteboard';
 
 /**
  * Space at the edges of the board that the page's bars and a phone's keyboard cover (style pixels). It is measured whenever
- * it is read, because it depends on the screen, the language and the tool. What is fitted between the bars is as wide as
- * they are.
+ * it is read, because it depends on the screen, the language and the tool.
  */
 export const coveredEdges: EdgeInsets = {
   get top() {
-    const bars = [...document.querySelectorAll('.HeaderBar, .PresentationSettings, .RecordingDock')];
-    const edges = bars.map((bar) => bar.getBoundingClientRect().bottom);
-    return Math.max(visualViewport?.offsetTop ?? 0, ...edges) + gap();
-  },
-  get bottom() {
-    const { offsetTop, height } = visualViewport ?? { offsetTop: 0, height: innerHeight };
-    return innerHeight - Math.min(offsetTop + height, lowerBars()?.top ?? innerHeight) + gap();
-  },
-  get left() {
-    return gap();
+    return freeArea().top;
   },
   get right() {
-    return gap();
+    return innerWidth - freeArea().right;
+  },
+  get bottom() {
+    return innerHeight - freeArea().bottom;
+  },
+  get left() {
+    return freeArea().left;
   },
 };
 
-/** The bars' distance from each other and from the edges of the page. */
-function gap(): number {
-  return lowerBars()?.left ?? 0;
+interface Area {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
 }
 
-function lowerBars(): DOMRect | undefined {
-  return document.querySelector('.LowerBars')?.getBoundingClientRect();
+/** The part of the page where a slide can be largest: above all lower bars, or beside the options of the tool. */
+function freeArea(): Area {
+  const { offsetTop, height } = visualViewport ?? { offsetTop: 0, height: innerHeight };
+  const header = boxes('.HeaderBar, .PresentationSettings, .RecordingDock').map(({ bottom }) => bottom);
+  const [lower] = boxes('.LowerBars');
+  // The bars' distance from each other and from the edges of the page.
+  const gap = lower?.left ?? 0;
+  const above = {
+    left: gap,
+    top: Math.max(offsetTop, ...header) + gap,
+    right: innerWidth - gap,
+    bottom: Math.min(offsetTop + height, lower?.top ?? innerHeight) - gap,
+  };
+  const others = boxes('.SlideSteps, .ZoomBar, .Toolbar').map(({ top }) => top);
+  const beside = boxes('.ToolOptions').flatMap(({ left, right }) => {
+    const area = { ...above, bottom: Math.min(offsetTop + height, ...others) - gap };
+    return [
+      { ...area, right: left - gap },
+      { ...area, left: right + gap },
+    ];
+  });
+  return [above, ...beside].reduce((best, area) => (slideWidth(area) > slideWidth(best) ? area : best));
+}
+
+/** How wide a slide of the usual shape can be in an area. */
+function slideWidth({ left, top, right, bottom }: Area): number {
+  return Math.min(right - left, ((bottom - top) * 16) / 9);
+}
+
+/** The boxes of all visible elements that match. */
+function boxes(selector: string): DOMRect[] {
+  return [...document.querySelectorAll(selector)]
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ height }) => height > 0);
 }
