@@ -1,5 +1,5 @@
 import close from '@mdi/svg/svg/close.svg';
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import type { Point } from '#common';
 import { useFormatter, type WhiteboardMessageId } from '#i18n/whiteboard';
 import type { EnginePlayerState } from '#platform/engine';
@@ -25,7 +25,12 @@ export function MediaBar({ player, place, label, children }: MediaBarProps & { l
   const { multimedia } = board.sdk;
   const { uniqueId, problem } = player;
   return (
-    <div className="BoardBar MediaBar" role="toolbar" aria-label={label} style={{ left: place.x, top: place.y }}>
+    <div
+      className="BoardBar MediaBar"
+      role="toolbar"
+      aria-label={label}
+      style={{ '--x': `${place.x}px`, '--y': `${place.y}px` } as CSSProperties}
+    >
       {children}
       {problem && <p role="alert">{formatMessage({ id: sentences[problem] })}</p>}
       <BoardButton
