@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { rmSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
 import { pause } from '#common';
@@ -51,9 +50,6 @@ export async function runCloud(
   const server = new LoopbackServer(createCloudServer(() => services!, rooms));
   if (!(await claimPort(server, file))) return undefined;
   const places = new ServiceAddresses(file.records.port);
-  const roomFolder = join(folder, 'rooms');
-  // Delete the files of the previous run: the pages upload them again.
-  rmSync(roomFolder, { recursive: true, force: true });
   services = {
     file,
     places,
@@ -63,9 +59,10 @@ export async function runCloud(
     failures: new Failures(),
     log: new RequestLog(),
     objects: new ObjectStore(join(folder, 'storage')),
-    roomObjects: new ObjectStore(roomFolder),
+    roomObjects: new ObjectStore(join(folder, 'rooms')),
     webPages,
   };
+  rooms.findKept();
   return { services, rooms, server, settingsFile: file.put(settingsName, deploymentSettings(services)) };
 }
 

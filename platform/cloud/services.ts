@@ -30,7 +30,7 @@ export interface Services {
   failures: Failures;
   log: RequestLog;
   objects: ObjectStore;
-  /** The files of shared boards, with a bucket for each room. They are deleted when the cloud starts again. */
+  /** The files of shared boards, with a bucket for each room. */
   roomObjects: ObjectStore;
   /** The folder with the built pages of the Spinner and the Timer; if undefined, the cloud doesn't serve them. */
   webPages: string | undefined;

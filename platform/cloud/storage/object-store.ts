@@ -102,9 +102,13 @@ export class ObjectStore {
   }
 
   async removeAll(bucket: string): Promise<void> {
+    await this.removeBuckets((one) => one === bucket);
+  }
+
+  async removeBuckets(isUnneeded: (bucket: string) => boolean): Promise<void> {
     const entries = await this.#load();
     for (const [name, entry] of entries) {
-      if (entry.bucket !== bucket) continue;
+      if (!isUnneeded(entry.bucket)) continue;
       entries.delete(name);
       await this.#remove(entry.file);
     }

@@ -201,7 +201,8 @@ test("a path with dots can't leave the teacher's folder", async () => {
     const [answer] = (await once(asked.end('x'), 'response')) as [IncomingMessage];
     expect([400, 403], path).toContain(answer.statusCode);
   }
-  expect(readdirSync(folder).sort()).toEqual(['cloud.json', 'settings.json', 'storage']);
+  const own = ['cloud.json', 'rooms', 'settings.json', 'shared-boards', 'storage'];
+  await expect.poll(() => readdirSync(folder).sort()).toEqual(own);
 });
 
 test('an interrupted or too large upload changes nothing', async () => {

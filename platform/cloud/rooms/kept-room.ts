@@ -1,0 +1,38 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { isRecord } from '#common';
+import { replaceFile } from '#common/node';
+import { passLifetime } from './pass.ts';
+
+/** What a restart of the cloud needs to know of a room, besides the steps of its board. */
+export interface KeptRoom {
+  /** The same as before, so that pages get only what they lack. */
+  readonly memory: string;
+  readonly ownerAccount: string | undefined;
+  /** When the owner was there last (milliseconds since 1970). */
+  readonly ownerSeen: number;
+  /** When she was there or somebody drew last. */
+  readonly usedAt: number;
+}
+
+const name = 'room.json';
+
+/** Whether the sharing ends, because nobody has drawn for long while the owner was away. */
+export function isUnused({ usedAt }: Pick<KeptRoom, 'usedAt'>): boolean {
+  return Date.now() - usedAt >= passLifetime;
+}
+
+export function keepRoom(folder: string, room: KeptRoom): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  replaceFile(join(folder, name), JSON.stringify(room));
+}
+
+/** Returns undefined if the folder is that of a room whose board was never there. */
+export function readKeptRoom(folder: string): KeptRoom | undefined {
+  try {
+    const room = JSON.parse(readFileSync(join(folder, name), 'utf8'));
+    return isRecord(room) && typeof room.memory === 'string' ? (room as unknown as KeptRoom) : undefined;
+  } catch {
+    return undefined;
+  }
+}
