@@ -27,6 +27,12 @@ const texts = {
     yes: 'question.sharingEnded.keep',
     no: 'share.leave',
   },
+  boardFull: {
+    title: 'question.boardFull.title',
+    advice: 'question.boardFull.advice',
+    yes: 'question.sharingEnded.keep',
+    no: 'share.leave',
+  },
   endedBehind: {
     title: 'question.sharingEnded.title',
     advice: 'question.notArrived.advice',
