@@ -63,6 +63,11 @@ export class RoomFiles {
     this.#tellAll({ type: 'files', files: [file] });
   }
 
+  /** Called when the room's files were deleted. Members who have one can offer it again. */
+  forget(): void {
+    this.#here.clear();
+  }
+
   /** To be called when a member's upload has failed. Requests the file from the next member. She may offer it again. */
   failed(holder: Holder, file: string): void {
     const holders = this.#holders.get(file);

@@ -106,10 +106,10 @@ export class StepLog {
   /** Called when the host is asked for a whole board. */
   beginReplacing(): void {
     this.#files.finish();
-    const known = this.#replacement?.known ?? new KnownSteps();
-    known.addAll(this.#known);
+    // The last host may have left before all of her board had arrived.
+    if (this.#replacement) this.#known.addAll(this.#replacement.known);
+    this.#replacement = { files: new Set(this.#files), number: this.#number, known: this.#known, length: 0 };
     this.#known = new KnownSteps();
-    this.#replacement = { files: new Set(this.#files), number: this.#number, known, length: 0 };
   }
 
   /** Adds a part of that board. Returns the length of all parts. */
