@@ -1,6 +1,6 @@
 import type { SentStep } from '#common';
 
-type StepName = Pick<SentStep, 'time' | 'author'>;
+export type StepName = Pick<SentStep, 'time' | 'author'>;
 
 /**
  * The length of the changes that are known for each author and time. The pieces of a large step have the same, and only

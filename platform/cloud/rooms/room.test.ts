@@ -463,6 +463,18 @@ test('a class of 60 can write for a double lesson: 6,000 strokes each', () => {
   expect(pupils.some(({ hasEnded }) => hasEnded())).toBe(false);
 });
 
+test('a guest can’t use up the memory by signing each step with another name', () => {
+  const { enter } = openRoom();
+  const [, ben] = [enter('ada'), enter('ben')];
+  const signed = Array.from({ length: 200 }, (_, at) => ben.runAs(`other${at}`, put({ ...line, id: `line${at}` })));
+  // His other windows, and his page before it was loaded again.
+  expect([signed.slice(0, 20), signed.slice(-20)].map((some) => new Set(some))).toEqual([
+    new Set([true]),
+    new Set([false]),
+  ]);
+  expect([ben.run(), ben.runAs('other1')]).toEqual([true, true]);
+});
+
 test('a guest who fills the board can’t make the host send it again and again', () => {
   limits.board = 32 * megabyte;
   const { room, enter } = openRoom();

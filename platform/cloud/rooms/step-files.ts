@@ -141,9 +141,12 @@ export class StepFiles {
   }
 }
 
-/** The length that steps take up (characters): their changes, and what the room remembers of each. */
+/** Length that each step counts besides its changes (characters): what the room remembers of it. */
+export const lengthPerStep = 300;
+
+/** The length that steps take up (characters). */
 export function lengthOf(steps: readonly SentStep[]): number {
-  return steps.reduce((sum, { changes }) => sum + changes.length + 300, 0);
+  return steps.reduce((sum, { changes }) => sum + changes.length + lengthPerStep, 0);
 }
 
 function note(file: StepFile, logged: LoggedStep): void {
