@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord } from '#common';
 import { replaceFile } from '#common/node';
-import { passLifetime } from './pass.ts';
+import { maxAbsence, passLifetime } from './pass.ts';
 
 /** What a restart of the cloud needs to know of a room, besides the steps of its board. */
 export interface KeptRoom {
@@ -20,6 +20,11 @@ const name = 'room.json';
 /** Whether the sharing ends, because nobody has drawn for long while the owner was away. */
 export function isUnused({ usedAt }: Pick<KeptRoom, 'usedAt'>): boolean {
   return Date.now() - usedAt >= passLifetime;
+}
+
+/** Whether the room still waits for its owner. Without an account, she has only as long as the sharing goes on. */
+export function isAwaitingOwner(room: KeptRoom): boolean {
+  return room.ownerAccount === undefined ? !isUnused(room) : Date.now() < room.ownerSeen + maxAbsence;
 }
 
 export function keepRoom(folder: string, room: KeptRoom): void {

@@ -19,11 +19,11 @@ import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
 import { isToRoom } from './check-message.ts';
 import { costOf, hearInTurn } from './inbox.ts';
-import { isUnused, type KeptRoom, readKeptRoom } from './kept-room.ts';
+import { isAwaitingOwner, isUnused, type KeptRoom, readKeptRoom } from './kept-room.ts';
 import { limits } from './limits.ts';
 import type { Member, MemberConnection } from './member.ts';
 import { MessageMemory } from './message-memory.ts';
-import { maxAbsence, mayReturn, type Pass, passLifetime } from './pass.ts';
+import { mayReturn, type Pass, passLifetime } from './pass.ts';
 import { Room } from './room.ts';
 import { serveRoomFile } from './serve-room-file.ts';
 
@@ -66,7 +66,7 @@ export class Rooms {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     for (const code of readdirSync(folder)) {
       const kept = readKeptRoom(this.#folderOf(code));
-      if (kept && kept.ownerSeen + maxAbsence > Date.now()) this.#kept.set(code, kept);
+      if (kept && isAwaitingOwner(kept)) this.#kept.set(code, kept);
       else rmSync(this.#folderOf(code), { recursive: true, force: true });
     }
     const isUnneeded = (code: string) => !this.#kept.has(code) && !this.#rooms.has(code);
