@@ -3,7 +3,7 @@
  * lower them.
  */
 export const limits = {
-  board: 1024 * 1024 * 1024,
+  board: 768 * 1024 * 1024,
   /** All boards together. Small ones may exceed it (`mayGrow`). */
   all: 2048 * 1024 * 1024,
 };

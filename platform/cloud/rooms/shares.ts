@@ -4,13 +4,15 @@ import { maxRoomClients } from '#common';
 export class Shares {
   readonly #members: ReadonlyMap<string, unknown>;
   readonly #limit: number;
+  readonly #maxOwn: number;
   /** By client id. */
   readonly #added = new Map<string, number>();
 
-  /** `members` are those who are in the room now, by client id. */
-  constructor(members: ReadonlyMap<string, unknown>, limit: number) {
+  /** `members` are those who are in the room now, by client id. `maxOwn`: maximum for each guest. */
+  constructor(members: ReadonlyMap<string, unknown>, limit: number, maxOwn: number) {
     this.#members = members;
     this.#limit = limit;
+    this.#maxOwn = maxOwn;
   }
 
   /**
@@ -21,6 +23,7 @@ export class Shares {
   mayAdd(client: string, size: number, total: number): boolean {
     const share = this.#limit / (2 * maxRoomClients);
     const own = this.#of(client) + size;
+    if (own > this.#maxOwn) return false;
     const others = [...this.#members.keys()].filter((id) => id !== client);
     const reserved = others.reduce((sum, id) => sum + Math.max(0, share - this.#of(id)), 0);
     return this.#limit - total >= Math.max(reserved, own > share ? own : 0);

@@ -142,7 +142,7 @@ export class StepFiles {
 }
 
 /** Length that each step counts besides its changes (characters): what the room remembers of it. */
-export const lengthPerStep = 300;
+export const lengthPerStep = 150;
 
 /** The length that steps take up (characters). */
 export function lengthOf(steps: readonly SentStep[]): number {

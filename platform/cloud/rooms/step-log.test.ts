@@ -87,7 +87,7 @@ test('steps are sent in pieces', () => {
   const log = new StepLog(folder);
   log.add(read('ada1:xxx ada2:xxx'), makerOf);
   log.add(read('ada3:xxxxxxxxx ada4:x'), makerOf);
-  expect([...log.since(0, 608)].map(({ number, steps }) => [number, write(steps)])).toEqual([
+  expect([...log.since(0, 308)].map(({ number, steps }) => [number, write(steps)])).toEqual([
     [1, 'ada1:xxx ada2:xxx'],
     [2, 'ada3:xxxxxxxxx'],
     [2, 'ada4:x'],
