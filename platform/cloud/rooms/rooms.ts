@@ -80,8 +80,13 @@ export class Rooms {
     if (!kept || !this.#readPass(code, pass)?.isOwner) return undefined;
     const restore = async () => {
       const room = this.#create(code, kept);
-      const files = await this.#services().roomObjects.list(code, '');
-      await room.restore(files.map(({ key }) => key));
+      try {
+        const files = await this.#services().roomObjects.list(code, '');
+        await room.restore(files.map(({ key }) => key));
+      } catch (error) {
+        room.close();
+        throw error;
+      }
       this.#rooms.set(code, room);
       this.#kept.delete(code);
     };

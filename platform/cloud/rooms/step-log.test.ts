@@ -160,6 +160,17 @@ test('while somebody types, the files stay small', () => {
   expect(left.sort()).toEqual(['ada1', 'ben99']);
 });
 
+test('somebody goes on typing after a whole board has replaced his last step', () => {
+  const log = new StepLog(folder);
+  const [first, second] = [1, 2].map((time) => ({ author: 'ben', time, changes: JSON.stringify(set('text', 'text')) }));
+  log.add([first!], makerOf, true);
+  log.beginReplacing();
+  log.addWhole([first!], makerOf);
+  log.replace(log.number);
+  log.add([second!], makerOf, true);
+  expect([...log.since(0)].flatMap(({ steps }) => steps)).toEqual([first, second]);
+});
+
 test('a full disk stops nobody from writing', () => {
   const failed = vi.spyOn(console, 'error').mockImplementation(() => {});
   const path = join(folder, 'no-folder');
