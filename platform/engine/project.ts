@@ -18,6 +18,7 @@ import type { DragContext } from './editing/object-drag.ts';
 import { Selection } from './editing/selection.ts';
 import type { EquationEditor } from './equations/equation-editor.ts';
 import type { BoardFiles } from './file/board-files.ts';
+import { filesNamedBy } from './file/named-files.ts';
 import { noKeysHeld } from './keys.ts';
 import type { Kinds } from './kinds/kinds.ts';
 import type { Players } from './media/players.ts';
@@ -38,6 +39,7 @@ import {
   beginning,
   type Change,
   type FileHash,
+  type FileRecord,
   isWithinGuestLimits,
   type ProjectRecord,
   projectId,
@@ -124,8 +126,11 @@ export class Project {
   readonly files: BoardFiles;
   readonly pictures: Pictures;
   readonly notify: ProjectOptions['notify'];
-  /** `edited` follows each step of this user, also an undo or a redo. */
-  readonly events = new Emitter<{ edited: [edit: Edit] }>();
+  /**
+   * `edited` follows each step of this user, also an undo or a redo. `looked`: she has opened a slide, or sees its
+   * thumbnail.
+   */
+  readonly events = new Emitter<{ edited: [edit: Edit]; looked: [slide: string] }>();
   /** Whether other users have the board too, and may be changing it. */
   isShared = false;
   /** Whether other users can ever have the board. Then they may know records that this user has removed. */
@@ -252,6 +257,13 @@ export class Project {
     this.board.sceneChanged(shown !== undefined);
     this.showBackground();
     this.selection.refresh();
+  }
+
+  /** The files that the board shows and this page doesn't have. */
+  get missingFiles(): readonly FileRecord[] {
+    const { files, document } = this;
+    if (files.missing.size === 0) return [];
+    return [...filesNamedBy(document.records)].flatMap((id) => files.missing.get(id) ?? []);
   }
 
   /** The objects on a slide, whatever the canvas shows. */
@@ -566,6 +578,7 @@ export class Project {
     this.#copyMarks.follow(this.#scene);
     this.showBackground();
     this.views.slideChanged();
+    this.events.emit('looked', this.slides.currentId);
     this.#changed();
   }
 

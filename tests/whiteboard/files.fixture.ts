@@ -41,17 +41,16 @@ export const lockedPdf = new TextEncoder().encode(`%PDF-1.4
 trailer <</Root 1 0 R/Size 5/Encrypt 4 0 R/ID[<00><00>]>>
 `);
 
-/** A picture of a few bytes whose header claims this size. */
-export function pngOf(width: number, height: number): Uint8Array {
+/** A picture whose header claims this size, by default of a few bytes. `rows`: each begins with a byte for its filter. */
+export function pngOf(width: number, height: number, rows: Uint8Array = Buffer.alloc(1000)): Uint8Array {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
   header.set([8, 2], 8);
-  const pixels = deflateSync(Buffer.alloc(1000));
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
     chunk('IHDR', header),
-    chunk('IDAT', pixels),
+    chunk('IDAT', deflateSync(rows)),
     chunk('IEND', Buffer.alloc(0)),
   ]);
 }

@@ -20,7 +20,7 @@ vi.mock('../render/draw-slide.ts', () => ({
 }));
 
 test('while a class draws on all slides, their pictures take little time, and end up to date', async () => {
-  const thumbnails = new Thumbnails({} as Project);
+  const thumbnails = new Thumbnails({ events: { emit: () => {} } } as unknown as Project);
   vi.useFakeTimers();
   try {
     for (let at = 0; at < 20; at++) slides.set(`slide-${at}`, { changes: 0, shown: -1 });

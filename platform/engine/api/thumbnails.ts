@@ -51,6 +51,7 @@ export class Thumbnails {
   async #draw(slide: string): Promise<Blob> {
     const lastTime = this.#times.get(slide);
     if (lastTime !== undefined) await this.#rest(slide, lastTime);
+    this.#project.events.emit('looked', slide);
     const drawing = await readySlide(this.#project, slide);
     const { width, height } = drawing.size;
     const scale = maxSide / Math.max(width, height);

@@ -51,8 +51,8 @@ export class BoardFiles extends Emitter<FileEvents> {
    */
   async receive(id: FileHash, content: Blob): Promise<boolean> {
     const record = this.#missing.get(id);
-    if (!record || (await isPlaylist(content)) || (await md5Of(content)) !== id) return false;
-    const blob = content.slice(0, content.size, record.type);
+    const blob = record && (await checkedFile(record, content));
+    if (!blob) return false;
     this.put(id, blob);
     void this.#cache?.keep(record, blob);
     return true;
@@ -67,8 +67,8 @@ export class BoardFiles extends Emitter<FileEvents> {
   }
 
   /** Files that only another user can provide. */
-  get missing(): readonly FileRecord[] {
-    return [...this.#missing.values()];
+  get missing(): ReadonlyMap<FileHash, FileRecord> {
+    return this.#missing;
   }
 
   /** Looks in the cache for the files of these records that the board doesn't have yet. */
@@ -86,4 +86,10 @@ export class BoardFiles extends Emitter<FileEvents> {
       else if (this.#missing.has(record.id)) this.emit('missing', record);
     }
   }
+}
+
+/** Returns bytes from elsewhere as a file of this type; undefined if they don't match its hash, or are a playlist. */
+export async function checkedFile({ id, type }: FileRecord, content: Blob): Promise<Blob | undefined> {
+  const isRight = !(await isPlaylist(content)) && (await md5Of(content)) === id;
+  return isRight ? content.slice(0, content.size, type) : undefined;
 }

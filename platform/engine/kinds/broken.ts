@@ -3,8 +3,7 @@ import type { Size } from '#common';
 /** Draws a frame with a torn corner, in place of a file that can't be shown. */
 export function drawBroken(context: CanvasRenderingContext2D, { width, height }: Size): void {
   const size = Math.min(width, height, 240) / 4;
-  context.fillStyle = '#eeebf2';
-  context.fillRect(0, 0, width, height);
+  drawPlate(context, { width, height });
   context.shadowColor = 'transparent';
   context.strokeStyle = '#8a8296';
   context.lineWidth = size / 12;
@@ -13,6 +12,12 @@ export function drawBroken(context: CanvasRenderingContext2D, { width, height }:
   context.translate(width / 2, height / 2);
   context.stroke(new Path2D(outline(size)));
   context.translate(-width / 2, -height / 2);
+}
+
+/** Draws a plain area, in place of a picture whose file is still on its way. */
+export function drawPlate(context: CanvasRenderingContext2D, { width, height }: Size): void {
+  context.fillStyle = '#eeebf2';
+  context.fillRect(0, 0, width, height);
 }
 
 function outline(size: number): string {

@@ -16,7 +16,7 @@ export const documentWith = (marksLinks: () => boolean): Kind<DocumentRecord> =>
     const { width, height } = record;
     const state = drawing.show(context, record);
     if (state === 'broken') drawBroken(context, record);
-    if (state === 'coming') {
+    if (state === 'coming' || state === 'missing') {
       context.fillStyle = '#ffffff';
       context.fillRect(0, 0, width, height);
     }

@@ -43,7 +43,7 @@ export function filmWith({ playerOf, toggle }: Playback): Kind<MediaRecord> {
       const state = drawing.show(context, { ...record, time });
       if (state === 'broken') drawBroken(context, record);
       if (state === 'broken') return;
-      if (state === 'coming') fillDark(context, record);
+      if (state !== 'shown') fillDark(context, record);
       context.shadowColor = 'transparent';
       drawPlayButton(context, buttonOf(record));
     },

@@ -1,6 +1,6 @@
 import type { PictureRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
-import { drawBroken } from './broken.ts';
+import { drawBroken, drawPlate } from './broken.ts';
 import type { Kind } from './kind.ts';
 
 /** A photo or a drawing from a file. */
@@ -12,7 +12,9 @@ export const picture: Kind<PictureRecord> = {
   boundsOf: ({ width, height }) => ({ left: 0, top: 0, right: width, bottom: height }),
 
   draw(context, record, drawing) {
-    if (drawing.show(context, record) === 'broken') drawBroken(context, record);
+    const state = drawing.show(context, record);
+    if (state === 'broken') drawBroken(context, record);
+    if (state === 'missing') drawPlate(context, record);
   },
 
   resize: ({ width, height }, scaleX, scaleY) => ({ width: width * scaleX, height: height * scaleY }),

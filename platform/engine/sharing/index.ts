@@ -6,6 +6,7 @@ import { VoiceChat } from './voice-chat.ts';
 
 export type { Collaboration, EngineClient, RoomTicket } from './collaboration.ts';
 export type { Following } from './following.ts';
+export type { RoomAccess } from './room-file.ts';
 export type { VoiceChat } from './voice-chat.ts';
 
 /** The parts of a project that exist only if it can be shared. */

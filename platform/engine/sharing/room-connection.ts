@@ -5,8 +5,6 @@ import {
   maxRoomMessageSize,
   pause,
   readRoomMessage,
-  roomFilePath,
-  roomPassHeader,
   type Seen,
   type SentStep,
   stepName,
@@ -15,6 +13,7 @@ import {
 } from '#common';
 import { type Step, splitStep } from '../records/index.ts';
 import { Heartbeat } from './heartbeat.ts';
+import { fetchRoomFile } from './room-file.ts';
 
 type MessageEvents = {
   [Type in FromRoom['type']]: [message: Extract<FromRoom, { type: Type }>];
@@ -151,8 +150,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
   /** Uploads a file to the room, or downloads one. Nothing else waits for it. */
   fetchFile(file: string, init: RequestInit): Promise<Response> {
     if (!this.#code || !this.#pass) throw new Error('The room has not answered yet');
-    const url = new URL(roomFilePath(this.#code, file), this.#address.replace(/^ws/, 'http'));
-    return fetch(url, { ...init, headers: { [roomPassHeader]: this.#pass } });
+    return fetchRoomFile(this.#address, { code: this.#code, pass: this.#pass }, file, init);
   }
 
   sendStep(step: Step): void {

@@ -1,4 +1,4 @@
-import { type RoomTicket, runInSlices } from '#platform/engine';
+import { type RoomAccess, type RoomTicket, runInSlices } from '#platform/engine';
 import type { FileHash, Step } from '#platform/engine/records';
 import { withPlaceOf } from './copied-store.ts';
 import { joinVersions, type Version } from './version.ts';
@@ -22,6 +22,8 @@ export interface KeptBoard {
    * host nor to the cloud.
    */
   readonly isVisit?: boolean;
+  /** The last room in which it was shared. That may have files which a guest's page hadn't needed until then. */
+  readonly formerRoom?: RoomAccess;
 }
 
 /** A board in this browser's store. */

@@ -1,12 +1,14 @@
 import type { BoardDocument } from '../board/board-document.ts';
 
 /** Whether the open board is saved, or why not. `SaveStatus` has a text for each state. */
-export type SaveState = 'opening' | 'new' | 'saved' | 'full' | 'notSaved' | 'unreadable';
+export type SaveState = 'opening' | 'new' | 'saved' | 'incomplete' | 'full' | 'notSaved' | 'unreadable';
 
 interface SaveReportOptions {
   readonly document: BoardDocument;
   /** Whether there is anything on the open board. */
   readonly isEmpty: () => boolean;
+  /** Whether the open board has all files that it shows. */
+  readonly isComplete: () => boolean;
   /** `problem`: why the board isn't saved. */
   readonly tell: (state: { keeping: SaveState; problem?: string | undefined }) => void;
 }
@@ -28,10 +30,10 @@ export class SaveReport {
 
   /** Called with the error if the store refuses data, and with undefined once everything is stored. */
   kept(problem: unknown): void {
-    const { document, isEmpty, tell } = this.#options;
+    const { document, isEmpty, isComplete, tell } = this.#options;
     if (problem === undefined) {
       const ofEmpty = this.#isLastUnreadable ? 'unreadable' : 'new';
-      tell({ keeping: isEmpty() ? ofEmpty : 'saved', problem: undefined });
+      tell({ keeping: isEmpty() ? ofEmpty : isComplete() ? 'saved' : 'incomplete', problem: undefined });
       return;
     }
     console.error('The browser’s store didn’t keep the board:', problem);

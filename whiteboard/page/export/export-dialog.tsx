@@ -21,7 +21,9 @@ export function ExportDialog({ format, onClose }: ExportDialogProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: one dialog writes one file
   useEffect(() => {
     const stop = new AbortController();
-    write(board.sdk, { signal: stop.signal, onProgress: (done, count) => setProgress({ done, count }) })
+    board
+      .completeFiles(stop.signal)
+      .then(() => write(board.sdk, { signal: stop.signal, onProgress: (done, count) => setProgress({ done, count }) }))
       .then((file) => {
         if (!file || stop.signal.aborted) return;
         const day = new Date().toLocaleDateString('sv');

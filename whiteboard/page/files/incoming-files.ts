@@ -138,7 +138,7 @@ export class IncomingFiles {
   }
 
   /** Shows the files as being imported, and reports an error. Returns whether there was none. */
-  async watch(files: readonly File[], work: () => Promise<void>): Promise<boolean> {
+  async watch(files: readonly Pick<File, 'name' | 'size'>[], work: () => Promise<void>): Promise<boolean> {
     this.#count += 1;
     const id = this.#count;
     const names = files.map(({ name }) => name);

@@ -39,6 +39,7 @@ export function BoardMenu() {
     await board.files.watch([file], () => boards.openFile(file));
   };
   const saveBoard = async () => {
+    await board.completeFiles();
     const file = await sdk.exportProject();
     if (file) saveFile(file, (sdk.metadata.name || formatMessage({ id: 'menu.label' })) + boardEnding);
   };

@@ -9,6 +9,7 @@ type Status = Exclude<BoardState['keeping'], 'opening'>;
 const statuses: Readonly<Record<Status, { text: WhiteboardMessageId; isSafe: boolean }>> = {
   new: { text: 'keeping.new', isSafe: true },
   saved: { text: 'keeping.saved', isSafe: true },
+  incomplete: { text: 'keeping.incomplete', isSafe: false },
   full: { text: 'keeping.full', isSafe: false },
   notSaved: { text: 'keeping.notSaved', isSafe: false },
   unreadable: { text: 'keeping.unreadable', isSafe: false },

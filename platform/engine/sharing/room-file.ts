@@ -1,0 +1,19 @@
+import { roomFilePath, roomPassHeader } from '#common';
+import type { FileHash } from '../records/index.ts';
+
+/** What lets a page download the files of a room, also after that has ended. */
+export interface RoomAccess {
+  readonly code: string;
+  readonly pass: string;
+}
+
+/** Uploads a file to a room, or downloads one. `address`: that of the rooms' connections. */
+export function fetchRoomFile(
+  address: string,
+  { code, pass }: RoomAccess,
+  file: FileHash,
+  init: RequestInit = {},
+): Promise<Response> {
+  const url = new URL(roomFilePath(code, file), address.replace(/^ws/, 'http'));
+  return fetch(url, { ...init, headers: { [roomPassHeader]: pass } });
+}

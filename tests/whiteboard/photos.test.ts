@@ -1,0 +1,76 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { readProjectFile } from '#platform/engine/file';
+import { chooseInMenu, isSaved } from './boards.fixture.ts';
+import { colorAt, joinBoard, PageStage, startSharing } from './page.fixture.ts';
+import { boardOfPhotos } from './photos.fixture.ts';
+
+const stage = new PageStage();
+const colors = ['#c02040', '#20a040', '#2040c0', '#c0a020', '#20a0a0', '#a020a0'];
+
+/** Opens a board with a photo on each slide. */
+async function openPhotos(page: Page): Promise<void> {
+  const { name, bytes } = await boardOfPhotos(colors, 400);
+  await chooseInMenu(page, 'Open …');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Open a file …' }).click();
+  await (await chooser).setFiles({ name, mimeType: '', buffer: Buffer.from(bytes) });
+  await shows(page, 0);
+}
+
+const shows = (page: Page, slide: number) => expect.poll(() => colorAt(page, [750, 400])).toBe(colors[slide]);
+
+/** How many photos a page has downloaded from the room. */
+const countLoaded = (page: Page) =>
+  page.evaluate(() => {
+    const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return entries.filter(({ name, decodedBodySize }) => name.includes('/files/') && decodedBodySize > 0).length;
+  });
+
+/** Bytes per second that a page can download. */
+async function slowDown(page: Page, downloadThroughput: number): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const line = { offline: false, latency: 0, downloadThroughput, uploadThroughput: -1 };
+  await session.send('Network.emulateNetworkConditions', line);
+}
+
+test('a pupil’s phone loads the photos that he looks at, and all others only for his copy', async () => {
+  const [ada, ben, cem] = [await stage.open(), await stage.open(), await stage.open()];
+  await openPhotos(ada);
+  const code = await startSharing(ada);
+  await joinBoard(ben, code, 'Ben');
+  await joinBoard(cem, code, 'Cem');
+  await shows(ben, 0);
+  await expect.poll(() => countLoaded(ben)).toBe(2);
+  // The photos of the next slides would come at once if anything asked for them.
+  await ben.waitForTimeout(1000);
+  expect(await countLoaded(ben)).toBe(2);
+
+  // A file that he saves has all of them.
+  const download = cem.waitForEvent('download');
+  await chooseInMenu(cem, 'Save as file …');
+  const saved = await readProjectFile(new Blob([readFileSync(await (await download).path())]));
+  expect(saved.files.size).toBe(colors.length);
+
+  await ada.getByRole('button', { name: 'Stop sharing the board' }).click();
+  const end = ben.getByRole('alertdialog', { name: 'Sharing has ended' });
+  await end.waitFor();
+  expect(await countLoaded(ben)).toBe(2);
+  await ben.reload();
+  await end.waitFor();
+  await slowDown(ben, 400_000);
+  await end.getByRole('button', { name: 'Keep a copy' }).click();
+  const isMissing = ben.getByRole('status').getByText('Some pictures are still missing');
+  await isMissing.waitFor();
+  // The one that he wants to see comes first.
+  await ben.reload();
+  await isMissing.waitFor();
+  await isSaved(ben);
+  await ben.context().setOffline(true);
+  for (const slide of colors.keys()) {
+    if (slide > 0) await ben.getByRole('button', { name: 'Next slide' }).click();
+    await shows(ben, slide);
+  }
+  for (const page of [ada, ben, cem]) await page.context().close();
+});
