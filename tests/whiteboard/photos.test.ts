@@ -3,8 +3,9 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { readProjectFile } from '#platform/engine/file';
 import { chooseInMenu, isSaved } from './boards.fixture.ts';
+import { drop } from './files.fixture.ts';
 import { colorAt, joinBoard, PageStage, startSharing } from './page.fixture.ts';
-import { boardOfPhotos } from './photos.fixture.ts';
+import { boardOfPhotos, photoOf } from './photos.fixture.ts';
 
 const stage = new PageStage();
 const colors = ['#c02040', '#20a040', '#2040c0', '#c0a020', '#20a0a0', '#a020a0'];
@@ -28,11 +29,15 @@ const countLoaded = (page: Page) =>
     return entries.filter(({ name, decodedBodySize }) => name.includes('/files/') && decodedBodySize > 0).length;
   });
 
-/** Bytes per second that a page can download. */
-async function slowDown(page: Page, downloadThroughput: number): Promise<void> {
+/** Lets a page download so many bytes per second. Returns a function that changes it. */
+async function slowDown(page: Page, speed: number): Promise<(speed: number) => Promise<unknown>> {
   const session = await page.context().newCDPSession(page);
-  const line = { offline: false, latency: 0, downloadThroughput, uploadThroughput: -1 };
-  await session.send('Network.emulateNetworkConditions', line);
+  const change = (downloadThroughput: number) => {
+    const line = { offline: false, latency: 0, downloadThroughput, uploadThroughput: -1 };
+    return session.send('Network.emulateNetworkConditions', line);
+  };
+  await change(speed);
+  return change;
 }
 
 test('a pupil’s phone loads the photos that he looks at, and all others only for his copy', async () => {
@@ -73,4 +78,19 @@ test('a pupil’s phone loads the photos that he looks at, and all others only f
     await shows(ben, slide);
   }
   for (const page of [ada, ben, cem]) await page.context().close();
+});
+
+test('a photo that a pupil adds last reaches his teacher’s board, even if she doesn’t wait for it', async () => {
+  const [ada, ben] = [await stage.open(), await stage.open()];
+  await joinBoard(ben, await startSharing(ada), 'Ben');
+  const setSpeed = await slowDown(ada, 20_000);
+  await drop(ben, [{ name: 'frog.png', bytes: photoOf(colors[0]!, 400) }]);
+  await shows(ben, 0);
+  await ada.getByRole('button', { name: 'Stop sharing the board' }).click();
+  await ada.getByRole('button', { name: 'Don’t wait' }).click();
+  await ada.getByRole('status').getByText('Some pictures are still missing').waitFor();
+  await setSpeed(-1);
+  await isSaved(ada);
+  await shows(ada, 0);
+  for (const page of [ada, ben]) await page.context().close();
 });

@@ -217,16 +217,18 @@ export class CurrentBoard {
   }
 
   /**
-   * Loads files that the board uses but doesn't have, if `find` can find them. After each, it asks again which one the
+   * Loads files that the board uses but doesn't have, if `find` can find them. Before each, it looks again which one the
    * user needs first: she may have opened another slide.
    */
   async fetchFiles(find: (file: FileRecord) => Promise<Blob | undefined>, signal?: AbortSignal): Promise<void> {
     const shown = this.#shown;
     const { project } = this.#options.document;
-    const tried = new Set<string>();
-    const next = () => project.missingFiles.find(({ id }) => !tried.has(id));
+    const wanted = new Set(project.missingFiles);
+    // She may also have deleted a picture, which undo brings back.
+    const next = () => project.missingFiles.find((file) => wanted.has(file)) ?? [...wanted][0];
     for (let file = next(); file && !signal?.aborted; file = next()) {
-      tried.add(file.id);
+      wanted.delete(file);
+      if (project.getFile(file.id)) continue;
       const content = await find(file);
       if (this.#shown !== shown) return;
       if (!content) continue;

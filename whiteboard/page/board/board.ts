@@ -175,11 +175,12 @@ export class Board {
     await this.#openOwn();
   }
 
-  /** Loads what a guest's page hasn't needed so far, before the board is written as a file. */
+  /** Loads what a guest's page hasn't needed so far, before the board is written as a file. Rejects once it is stopped. */
   async completeFiles(signal?: AbortSignal): Promise<void> {
     const missing = this.sdk.context?.engine?.missingFiles ?? [];
     const files = missing.map(({ name, byteLength }) => ({ name, size: byteLength }));
     await this.files.watch(files, () => this.boards.fetchFiles({ isAllNeeded: true, ...(signal && { signal }) }));
+    signal?.throwIfAborted();
   }
 
   /** Shares this board by a code. */

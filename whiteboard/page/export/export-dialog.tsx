@@ -14,7 +14,8 @@ interface ExportDialogProps {
 /** Saves the board in a format for other programs. This can be cancelled, because a long board takes a while. */
 export function ExportDialog({ format, onClose }: ExportDialogProps) {
   const { formatMessage } = useFormatter();
-  const [progress, setProgress] = useState({ done: 0, count: board.sdk.slides.count });
+  /** Undefined while pictures are still being loaded. */
+  const [done, setDone] = useState<number>();
   const [hasFailed, setFailed] = useState(false);
   const { write, title } = formats[format];
 
@@ -23,7 +24,7 @@ export function ExportDialog({ format, onClose }: ExportDialogProps) {
     const stop = new AbortController();
     board
       .completeFiles(stop.signal)
-      .then(() => write(board.sdk, { signal: stop.signal, onProgress: (done, count) => setProgress({ done, count }) }))
+      .then(() => write(board.sdk, { signal: stop.signal, onProgress: setDone }))
       .then((file) => {
         if (!file || stop.signal.aborted) return;
         const day = new Date().toLocaleDateString('sv');
@@ -41,7 +42,7 @@ export function ExportDialog({ format, onClose }: ExportDialogProps) {
     return () => stop.abort();
   }, []);
 
-  const { done, count } = progress;
+  const { count } = board.sdk.slides;
   return (
     <TavloModal
       open
@@ -54,7 +55,7 @@ export function ExportDialog({ format, onClose }: ExportDialogProps) {
         <p role="alert">{formatMessage({ id: 'export.failed' })}</p>
       ) : (
         <>
-          <p>{formatMessage({ id: 'slides.current' }, { number: Math.min(done + 1, count), count })}</p>
+          <p>{formatMessage({ id: 'slides.current' }, { number: Math.min((done ?? 0) + 1, count), count })}</p>
           <progress
             className="ExportProgress"
             value={done}
