@@ -34,7 +34,7 @@ export class SharedFiles {
     again: () => this.#fetchSoon(),
     changed: () => this.#fetchSoon(),
   });
-  /** The slides whose thumbnails were drawn last, the latest first. */
+  /** The slides whose thumbnails were drawn last. */
   #thumbnails: readonly string[] = [];
   /** Whether this page needs every file. Unknown, and false, until the room has told who is who. */
   #needsAll = false;
@@ -74,7 +74,7 @@ export class SharedFiles {
       files.on('arrived', (id) => this.#offer([id])),
       events.on('looked', (slide) => {
         if (slide !== project.slides.currentId) {
-          this.#thumbnails = [...new Set([slide, ...this.#thumbnails])].slice(0, maxThumbnails);
+          this.#thumbnails = [...this.#thumbnails.filter((id) => id !== slide), slide].slice(-maxThumbnails);
         }
         this.#fetchSoon();
       }),
@@ -110,7 +110,7 @@ export class SharedFiles {
     clearTimeout(this.#timer);
     for (const transfers of [this.#uploads, this.#downloads]) {
       transfers.clear();
-      transfers.replace([]);
+      transfers.replace([], true);
     }
   }
 
@@ -121,24 +121,22 @@ export class SharedFiles {
     if (offered.length > 0) this.#room.say({ type: 'have', files: offered });
   }
 
-  /** Downloads what this page needs, and nothing else any more. */
   #fetchSoon(): void {
     this.#timer ??= setTimeout(() => {
       this.#timer = undefined;
-      this.#downloads.replace(this.#needed());
+      this.#fetch();
     }, fetchDelay);
   }
 
-  /** The files that this page needs now, the most urgent first. */
-  #needed(): FileHash[] {
+  /** Downloads what this page needs now. What is on a guest's slide gets the whole line. */
+  #fetch(): void {
     const { missing } = this.#project.files;
     const available = [...this.#inRoom].flatMap((id) => {
       return this.#named.has(id) && !this.#downloads.isResting(id) ? (missing.get(id) ?? []) : [];
     });
     const groups = byNeed(this.#project, available, this.#thumbnails);
-    // What a guest looks at has the whole line, also if he opens another slide meanwhile.
     const needed = this.#needsAll ? groups.flat() : (groups.slice(0, -1).find((group) => group.length > 0) ?? []);
-    return [...new Set(needed.map(({ id }) => id))];
+    this.#downloads.replace([...new Set(needed.map(({ id }) => id))], needed === groups[0]);
   }
 
   async #upload(id: FileHash, signal: AbortSignal): Promise<void> {

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+import { Transfers } from './transfers.ts';
+
+test('what the user waits for gets the line, and a file that fails rests for a while', async () => {
+  vi.useFakeTimers();
+  const running = new Map<string, { end(): void; fail(): void }>();
+  const again = vi.fn();
+  const transfers = new Transfers({
+    max: 2,
+    run: (id, signal) =>
+      new Promise<void>((resolve, reject) => {
+        running.set(id, { end: resolve, fail: () => reject(new Error('The line is down')) });
+        signal.addEventListener('abort', () => reject(signal.reason));
+      }).finally(() => running.delete(id)),
+    again,
+  });
+  const now = async () => {
+    await vi.advanceTimersByTimeAsync(0);
+    return [...running.keys()];
+  };
+  transfers.replace(['next slide', 'thumbnail', 'other thumbnail'], false);
+  expect(await now()).toEqual(['next slide', 'thumbnail']);
+  transfers.replace(['thumbnail', 'film'], false);
+  expect(await now()).toEqual(['next slide', 'thumbnail']);
+  transfers.replace(['photo'], true);
+  expect(await now()).toEqual(['photo']);
+
+  running.get('photo')!.fail();
+  expect(await now()).toEqual([]);
+  expect([transfers.isResting('photo'), transfers.isResting('thumbnail')]).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(500);
+  expect([transfers.isResting('photo'), again.mock.calls]).toEqual([false, [['photo']]]);
+  vi.useRealTimers();
+});
