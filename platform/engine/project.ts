@@ -225,6 +225,7 @@ export class Project {
     this.document.subscribe((_, effects, isOwn, isReplacement) => this.#applyEffects(effects, isOwn, isReplacement));
     files.on('arrived', (id) => this.#fileArrived(id));
     this.#findFiles(this.document.records);
+    this.showBackground();
   }
 
   get record(): ProjectRecord {
