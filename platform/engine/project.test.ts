@@ -201,6 +201,14 @@ test('each slide keeps its position and zoom, and a slide opened for the first t
   expect(view()).toEqual({ x: 0, y: 0, zoom: 0.5 });
 });
 
+test('a slide stays in place although letters of a text at its edge may reach out of that', () => {
+  const project = openProject([{ ...kinds[1]!, overhangOf: () => 30 }], {}, { width: 1000, height: 500 });
+  project.slides.add(1);
+  putObject(project, 'title', 1, { kind: 'text', slide: project.slides.all[1]!.id, transform: move(10, 10) });
+  project.slides.changeTo(1);
+  expect(project.board.view).toEqual({ x: 0, y: 0, zoom: 1 });
+});
+
 test('a slide is first shown whole even if a worker still calculates what an eraser has left of its only object', () => {
   vi.stubGlobal(
     'Worker',

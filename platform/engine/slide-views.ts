@@ -100,8 +100,9 @@ export class SlideViews {
     const { width, height } = board.size;
     const window = { left: 0, top: 0, right: width, bottom: height };
     const uncovered = uncoveredView(this.#project);
-    const isWhole = ({ box, record }: Item) => isWithin(box, record.kind === 'document' ? uncovered : window);
-    if (!seen.every(isWhole)) zoomToFit(this.#project, seen.map(({ box }) => box).reduce(unionBox), 1);
+    const isWhole = ({ roughBounds, record }: Item) =>
+      isWithin(roughBounds, record.kind === 'document' ? uncovered : window);
+    if (!seen.every(isWhole)) zoomToFit(this.#project, seen.map(({ roughBounds }) => roughBounds).reduce(unionBox), 1);
     this.#isUntouched = true;
     this.showWhereHostWrites();
   }
@@ -119,7 +120,7 @@ export class SlideViews {
     // Something that just fits may lie a rounding error outside.
     const inView = { left: left - 1, top: top - 1, right: right + 1, bottom: bottom + 1 };
     const seen = scene.items.filter(({ isSeen }) => isSeen);
-    if (seen.length === 0 || !seen.every(({ box }) => isWithin(box, inView))) this.#showHostsView(host);
+    if (seen.length === 0 || !seen.every(({ roughBounds }) => isWithin(roughBounds, inView))) this.#showHostsView(host);
   }
 
   /** Called when the canvas has another size, as after a phone was turned. */

@@ -1,5 +1,4 @@
-import type { Box } from '../boxes.ts';
-import { unionBox } from '../boxes.ts';
+import { type Box, boxesOverlap, unionBox } from '../boxes.ts';
 import { spacedOrders } from '../orders.ts';
 import type { Project } from '../project.ts';
 import type { Change, GroupRecord } from '../records/index.ts';
@@ -15,8 +14,8 @@ export function stack(project: Project, where: 'front' | 'forward' | 'backward' 
   const chosen = selection.items;
   const others = scene.items.filter(({ id }) => !selection.ids.has(id));
   if (chosen.length === 0 || others.length === 0) return false;
-  const box = chosen.map((item) => item.box).reduce(unionBox);
-  const touching = new Set(scene.within(box));
+  const box = chosen.map(({ roughBounds }) => roughBounds).reduce(unionBox);
+  const touching = new Set(scene.within(box).filter(({ roughBounds }) => boxesOverlap(roughBounds, box)));
   const [lowest, topmost] = [chosen[0]!, chosen.at(-1)!];
   const isAbove = where === 'front' || where === 'forward';
   const next =

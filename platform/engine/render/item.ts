@@ -149,6 +149,11 @@ export class Item {
     return isKnown ? this.remains.area.map(boxOf).reduce(unionBox) : this.kind.boundsOf(this.record);
   }
 
+  /** Roughly where the object lies: fast, and without what is drawn around it, such as its shadow. */
+  get roughBounds(): Box {
+    return transformBox(this.record.transform, this.kind.boundsOf(this.record));
+  }
+
   get bounds(): Box {
     if (this.#bounds) return this.#bounds;
     const bounds = transformBox(this.record.transform, this.ownBounds);
