@@ -105,8 +105,12 @@ export const text: Kind<TextRecord> = {
   },
 
   overhangOf(record) {
+    const layout = shownLayoutOf(record);
+    const { left, right } = layout ? sidesOf(layout) : { left: 0, right: 0 };
+    // A text may be narrower than a letter.
+    const ofLines = Math.max(0, -left, right - lineWidthOf(record));
     // In many fonts, letters reach out of their lines. None does by more than three quarters of its size.
-    const ofLetters = 0.75 * largestLetterOf(record.text);
+    const ofLetters = ofLines + 0.75 * largestLetterOf(record.text);
     // Until its fonts are there, the text may need the height that it had when it was saved.
     return complete.has(record.text) ? ofLetters : Math.max(ofLetters, record.height - text.boundsOf(record).bottom);
   },
