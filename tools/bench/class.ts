@@ -29,7 +29,8 @@ export async function benchClass(report: Report): Promise<void> {
   const owner = await Member.enter(address, 0);
   const all = [owner];
   while (all.length < maxRoomClients) all.push(await Member.enter(address, all.length, owner.code));
-  // Each page also tells what it shows when somebody comes.
+  // A page tells what it shows once the others know its user.
+  await pause(1000);
   for (const member of all) member.tell();
   await pause(1000);
   for (const member of all) Object.assign(member, { received: 0, receivedLines: 0 });
