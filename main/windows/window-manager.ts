@@ -100,9 +100,12 @@ export class WindowManager extends Emitter<WindowManagerEvents> {
     this.#openFirstWindow();
   }
 
-  /** Handles an address with the suite's own scheme. */
-  handleRedirectUrl(url: string): Promise<void> {
-    return this.#redirects.handle(url);
+  /**
+   * Handles an address with the suite's own scheme. Nobody can sign in until the last teacher's windows have closed: the
+   * browser may still show a page for that, and somebody else may find it.
+   */
+  async handleRedirectUrl(url: string): Promise<void> {
+    if (url === '' || !this.asksAboutInk()) await this.#redirects.handle(url);
   }
 
   onUserSignin(status: SignInStatus): void {
