@@ -5,6 +5,8 @@
 export class FocusMemory {
   readonly #hasWindow: () => boolean;
   #last: HTMLElement | null = null;
+  /** Whether the last element gets the focus only once the window comes forward. */
+  #isWaiting = false;
 
   /** `hasWindow` returns whether the document's window has the keyboard. */
   constructor(hasWindow: () => boolean) {
@@ -12,6 +14,7 @@ export class FocusMemory {
     this.#holdBack();
     window.addEventListener('focusin', ({ target }) => {
       this.#last = target as HTMLElement;
+      this.#isWaiting = false;
     });
     window.addEventListener('focusout', () => {
       setTimeout(() => {
@@ -31,14 +34,18 @@ export class FocusMemory {
   }
 
   /**
-   * Delays `focus` calls while the window is in the background: the element is focused once the window comes forward.
+   * Delays `focus` calls while the window is in the background: the element is focused once the window comes forward. A
+   * new dialog focuses itself if it doesn't contain the focus, but must not take it from its waiting button.
    */
   #holdBack(): void {
     const focus = HTMLElement.prototype.focus;
     const memory = this;
     HTMLElement.prototype.focus = function (options) {
       if (memory.#hasWindow()) focus.call(this, options);
-      else memory.#last = this;
+      else if (!memory.#isWaiting || !this.contains(memory.#last)) {
+        memory.#last = this;
+        memory.#isWaiting = true;
+      }
     };
   }
 

@@ -289,7 +289,7 @@ test('a background page can focus its own elements without taking the keyboard f
   const [behind, frame] = await open('order.html', { show: false });
   behind.showInactive();
   const [{ page: auto }] = await open('auto.html', { show: false });
-  await frame.evaluate('link.focus()');
+  await frame.evaluate('document.body.tabIndex = -1; link.focus(); document.body.focus()');
   await settle();
   await desktop.screen.keyboard.type('a');
   expect(await front.evaluate('[field.value, left]')).toEqual(['a', 0]);
