@@ -1,6 +1,5 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { isRecord } from '#common';
 import { replaceFile } from '#common/node';
 import { maxAbsence, passLifetime } from './pass.ts';
 
@@ -32,12 +31,8 @@ export function keepRoom(folder: string, room: KeptRoom): void {
   replaceFile(join(folder, name), JSON.stringify(room));
 }
 
-/** Returns undefined if the folder is that of a room whose board was never there. */
+/** Returns undefined if there is nothing to keep, because the room's board was never there. */
 export function readKeptRoom(folder: string): KeptRoom | undefined {
-  try {
-    const room = JSON.parse(readFileSync(join(folder, name), 'utf8'));
-    return isRecord(room) && typeof room.memory === 'string' ? (room as unknown as KeptRoom) : undefined;
-  } catch {
-    return undefined;
-  }
+  const path = join(folder, name);
+  return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : undefined;
 }

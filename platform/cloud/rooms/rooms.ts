@@ -64,12 +64,21 @@ export class Rooms {
     const { file, roomObjects } = this.#services();
     const folder = join(file.folder, folderName);
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    for (const code of readdirSync(folder)) {
-      const kept = readKeptRoom(this.#folderOf(code));
-      if (kept && isAwaitingOwner(kept)) this.#kept.set(code, kept);
-      else rmSync(this.#folderOf(code), { recursive: true, force: true });
+    const codes = new Set(readdirSync(folder));
+    for (const code of codes) {
+      try {
+        const kept = readKeptRoom(this.#folderOf(code));
+        if (kept && isAwaitingOwner(kept)) {
+          this.#kept.set(code, kept);
+          continue;
+        }
+        codes.delete(code);
+        rmSync(this.#folderOf(code), { recursive: true, force: true });
+      } catch (error) {
+        console.error(`The shared board ${code} can't be read, and stays where it is:`, error);
+      }
     }
-    const isUnneeded = (code: string) => !this.#kept.has(code) && !this.#rooms.has(code);
+    const isUnneeded = (code: string) => !codes.has(code) && !this.#rooms.has(code);
     roomObjects.removeBuckets(isUnneeded).catch((error) => console.error('Files of shared boards stay:', error));
   }
 

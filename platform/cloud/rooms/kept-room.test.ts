@@ -1,0 +1,21 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isAwaitingOwner } from './kept-room.ts';
+
+const hour = 60 * 60_000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 * hour });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([
+  ['a teacher with an account for four days', 'ada', 95, true],
+  ['nobody for longer', 'ada', 97, false],
+  ['a teacher without an account while her class may go on', undefined, 0.9, true],
+  ['nobody without an account afterwards', undefined, 1.1, false],
+])('after a restart of the cloud, a room waits for %s', (_, ownerAccount, hours, isKept) => {
+  const then = Date.now() - hours * hour;
+  expect(isAwaitingOwner({ memory: '', ownerAccount, ownerSeen: then, usedAt: then })).toBe(isKept);
+});
