@@ -461,6 +461,7 @@ test('a class of 60 can write for a double lesson: 6,000 strokes each', () => {
   // A hundredth of both.
   limits.board = realLimit / 100;
   const { enter } = openRoom();
+  enter('ada');
   const pupils = Array.from({ length: maxRoomClients }, (_, at) => enter(`pupil${at}`));
   const samples = Array.from({ length: 4 * 24 }, (_, at) => 100 + at / 8);
   for (let count = 0; count < 60; count += 1) {
