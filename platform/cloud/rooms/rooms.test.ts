@@ -573,8 +573,8 @@ test.each([
     expect(await (await fetchPicture(welcome.pass)).text()).toBe('picture');
     expect(back.heard.some(({ type }) => type === 'ended')).toBe(later > 0);
     if (later > 0) return;
-    // When her page has told whose steps are whose, the class goes on.
-    back.say({ type: 'bring', steps: [step('ada', 1)] });
+    // The class needn't wait until she has sent all of a large board.
+    back.say({ type: 'bring', steps: [step('ada', 1)], isPart: true });
     await back.next('complete');
     const again = new Participant();
     await again.join('ben', { code, pass: bensPass });
