@@ -70,11 +70,16 @@ export class Slides {
     return true;
   }
 
-  /** Updates the slide in view. If it was removed, the next one comes into view. */
+  /**
+   * Updates the slide in view. If it was removed, the next one comes into view, and after the whole board was replaced by
+   * another one, the first.
+   */
   refresh(): void {
     const { id, order } = this.#current;
     const same = this.#document.record(id) as SlideRecord | undefined;
-    this.#current = same ?? this.all.find((slide) => slide.order > order) ?? this.all.at(-1) ?? this.#current;
+    const isRemoved = this.#document.kindOf(id) !== undefined;
+    const next = isRemoved ? (this.all.find((slide) => slide.order > order) ?? this.all.at(-1)) : this.all[0];
+    this.#current = same ?? next ?? this.#current;
     if (!same) this.#changed();
   }
 

@@ -12,7 +12,7 @@ const colors = ['#c02040', '#20a040', '#2040c0', '#c0a020', '#20a0a0', '#a020a0'
 
 /** Opens a board with a photo on each slide. */
 async function openPhotos(page: Page): Promise<void> {
-  const { name, bytes } = await boardOfPhotos(colors, 400);
+  const { name, bytes } = await boardOfPhotos(colors, 500);
   await chooseInMenu(page, 'Open …');
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Open a file …' }).click();
