@@ -117,7 +117,7 @@ export type ToRoom =
   | { readonly type: 'mute'; readonly clients: readonly string[] }
   /** The room answers with `pong` and the same number, so that the page knows that its earlier messages have arrived. */
   | { readonly type: 'ping'; readonly sent: number }
-  /** The owner closes the room for everyone. */
+  /** The owner closes the room for everyone. After `ended`, this says that her page has received everything. */
   | { readonly type: 'end' };
 
 export type FromRoom =

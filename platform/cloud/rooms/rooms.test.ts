@@ -434,6 +434,9 @@ test('after a restart of the cloud, passes restore hosts and rules, but no room 
 
   again.say({ type: 'end' });
   expect(await ben.next('ended')).toMatchObject({ reason: 'closed' });
+  // As her page does once it has received everything.
+  again.say({ type: 'end' });
+  await again.next('ended');
   for (const old of [pass, his.pass]) {
     const late = new Participant();
     await late.opened();

@@ -4,7 +4,7 @@ import { Collaboration } from './collaboration.ts';
 import { Following } from './following.ts';
 import { VoiceChat } from './voice-chat.ts';
 
-export type { Collaboration, EngineClient, RoomTicket } from './collaboration.ts';
+export type { Collaboration, EngineClient, MissingFile, RoomTicket } from './collaboration.ts';
 export type { Following } from './following.ts';
 export type { RoomAccess } from './room-file.ts';
 export type { VoiceChat } from './voice-chat.ts';

@@ -300,6 +300,8 @@ export class RoomConnection extends Emitter<RoomEvents> {
       return;
     }
     if (message.type === 'ended') {
+      // An owner who has ended the sharing has everything now, so the room needn't wait for her.
+      this.say({ type: 'end' });
       this.close();
       // The room is full: while this page was away, somebody else took its place. Try again later.
       if (message.reason === 'full' && this.#pass) {

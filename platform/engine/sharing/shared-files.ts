@@ -104,6 +104,11 @@ export class SharedFiles {
     return files.ids.some((id) => !this.#inRoom.has(id) && document.record(id) !== undefined);
   }
 
+  /** Whether the room has a file, so that this page can download it even if everybody else has left. */
+  isInRoom(id: FileHash): boolean {
+    return this.#inRoom.has(id);
+  }
+
   leave(): void {
     for (const stop of this.#stops) stop();
     this.#inRoom.clear();

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { TavloLoading, TavloModal } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { board, boardStore, useBoardState } from '../board/index.ts';
 import { useUserName } from '../header/read-visitor.ts';
 import { isolateBidi } from '../isolate-bidi.ts';
+import { useIsLater } from './use-is-later.ts';
 
 /** The dialog isn't shown if the window closes sooner. */
 const pause = 400;
@@ -58,14 +59,4 @@ function Waiting({ isSaved }: { isSaved: boolean }) {
       <TavloLoading />
     </TavloModal>
   );
-}
-
-/** Returns true once the component has been shown for this long. */
-function useIsLater(delay: number): boolean {
-  const [isLater, setLater] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setLater(true), delay);
-    return () => clearTimeout(timer);
-  }, [delay]);
-  return isLater;
 }
