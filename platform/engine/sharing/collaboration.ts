@@ -239,13 +239,13 @@ export class Collaboration extends Handle {
   /**
    * Ends the sharing once the owner's board and the others have everything from each other. Returns whether it has ended.
    * Call this until it does: the connection may have been dead for long, as after the computer was asleep. Then the
-   * others may have gone on drawing.
+   * others may have gone on drawing. `atOnce`: she doesn't want to wait. Files that the room has still arrive later.
    */
-  end(): boolean {
+  end(atOnce = false): boolean {
     const shared = this.#shared;
     // There is no room yet.
     if (this.#code === undefined) this.#disconnect();
-    else if (shared && !shared.isEnding && !shared.isBehind && !shared.isIncomplete) {
+    else if (shared?.room.isOpen && !shared.isEnding && (atOnce || !(shared.isBehind || shared.isIncomplete))) {
       shared.isEnding = true;
       shared.room.say({ type: 'end' });
     }
