@@ -1,4 +1,4 @@
-import { isRecord } from '#common';
+import { isRecord, normalizeRoomCode } from '#common';
 import { sanitizeNameString } from '#whiteboard';
 import type { KeptBoard } from './journal.ts';
 import { checkVersion } from './version.ts';
@@ -10,10 +10,15 @@ export interface Computer {
   readonly name: string;
 }
 
+export interface IndexedBoard extends KeptBoard {
+  /** The join code, while the board is shared from this computer. */
+  readonly code?: string | undefined;
+}
+
 /** A computer's list of the boards that it has uploaded. */
 export interface CloudIndex {
   readonly computer: Computer;
-  readonly boards: readonly KeptBoard[];
+  readonly boards: readonly IndexedBoard[];
 }
 
 /** Maximum number of boards of a computer that are read. */
@@ -23,12 +28,13 @@ const maxBoards = 10_000;
 const form = 1;
 
 export function writeIndex({ computer, boards }: CloudIndex): Blob {
-  const entries = boards.map(({ id, name, version, changedAt, isEmpty }) => ({
+  const entries = boards.map(({ id, name, version, changedAt, isEmpty, code }) => ({
     id,
     name,
     version,
     changedAt,
     isEmpty,
+    code,
   }));
   return new Blob([JSON.stringify({ form, name: computer.name, boards: entries })]);
 }
@@ -47,9 +53,9 @@ export function readIndex(id: string, text: string): CloudIndex {
   };
 }
 
-function readEntry(entry: unknown): KeptBoard | undefined {
+function readEntry(entry: unknown): IndexedBoard | undefined {
   if (!isRecord(entry)) return;
-  const { id, name, version, changedAt, isEmpty } = entry;
+  const { id, name, version, changedAt, isEmpty, code } = entry;
   if (typeof id !== 'string' || !/^[\w-]{1,64}$/.test(id) || typeof name !== 'string') return;
   if (typeof changedAt !== 'number' || !Number.isFinite(changedAt)) return;
   return {
@@ -59,5 +65,6 @@ function readEntry(entry: unknown): KeptBoard | undefined {
     changedAt,
     isEmpty: isEmpty === true,
     files: [],
+    code: typeof code === 'string' ? normalizeRoomCode(code.slice(0, 20)) : undefined,
   };
 }
