@@ -163,7 +163,8 @@ export class Board {
         if (closing === 'reload') return;
         if (isHostWaiting) {
           // The next user may already be here while the upload takes long. She mustn't see the board, nor hear its class
-          // and be heard there.
+          // and be heard there. If she was ending the sharing, it goes on until she is back.
+          setState({ leaving: undefined });
           this.sdk.collaboration.stop(CollaborationStopReason.HardReconnect);
           setState({ isPutAway: true });
         }
