@@ -173,6 +173,9 @@ export class Board {
       await (isHostWaiting ? orGivenUp(this.files.settle(maxImportWait).then(save)) : save());
       setState({ isClosing: false });
     }, isUnsaved);
+    // A text from which somebody has deleted everything is removed when he ends editing it. Only then can the teacher of a
+    // shared board restore it.
+    addEventListener('pagehide', () => sdk.editor.deactivateCurrentObject());
     await this.#openOwn();
   }
 

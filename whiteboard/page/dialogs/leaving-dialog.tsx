@@ -55,6 +55,7 @@ function MissingFiles() {
     const timer = setInterval(look, interval);
     return () => clearInterval(timer);
   }, []);
+  if (files.length === 0) return null;
   return (
     <ul>
       {files.map(({ id, name, person = formatMessage({ id: 'header.guest' }), isComing }) => (
