@@ -118,14 +118,14 @@ export class SharedBoards {
     });
   }
 
-  /** Begins to store the board that the user visits, once all of it has arrived. */
-  keepVisit(room: RoomTicket): Promise<void> {
+  /** Begins to store the board that the user visits, once all of it has arrived. The sharing may have ended since. */
+  keepVisit(room: RoomTicket | undefined): Promise<void> {
     const { inTurn, journal, screen, noteOpen } = this.#options;
     return inTurn(async () => {
       screen().keepPresent({ isVisit: true });
       await screen().save();
       await journal().change(screen().board!.id, { room });
-      await this.#notePass(room);
+      if (room) await this.#notePass(room);
       await noteOpen();
     });
   }
