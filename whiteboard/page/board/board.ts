@@ -182,6 +182,7 @@ export class Board {
   /** Loads what a guest's page hasn't needed so far, before the board is written as a file. Rejects once it is stopped. */
   async completeFiles(signal?: AbortSignal): Promise<void> {
     const missing = this.sdk.context?.engine?.missingFiles ?? [];
+    if (missing.length === 0) return;
     const files = missing.map(({ name, byteLength }) => ({ name, size: byteLength }));
     await this.files.watch(files, () => this.boards.fetchFiles({ isAllNeeded: true, ...(signal && { signal }) }));
     signal?.throwIfAborted();
