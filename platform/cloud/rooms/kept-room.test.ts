@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isAwaitingOwner } from './kept-room.ts';
+import { firstToForget, isAwaitingOwner } from './kept-room.ts';
 
 const hour = 60 * 60_000;
 
@@ -17,5 +17,17 @@ test.each([
   ['nobody without an account afterwards', undefined, 1.1, false],
 ])('after a restart of the cloud, a room waits for %s', (_, ownerAccount, hours, isKept) => {
   const then = Date.now() - hours * hour;
-  expect(isAwaitingOwner({ memory: '', ownerAccount, ownerSeen: then, usedAt: then })).toBe(isKept);
+  expect(isAwaitingOwner({ memory: '', ownerAccount, ownerSeen: then, usedAt: then, length: 1 })).toBe(isKept);
+});
+
+test('somebody who lets many boards wait loses his own first', () => {
+  const room = (ownerAccount: string, length: number) => ({
+    memory: '',
+    ownerAccount,
+    ownerSeen: 0,
+    usedAt: 0,
+    length,
+  });
+  const kept = { A: room('ada', 300), B: room('eve', 100), C: room('eve', 250) };
+  expect(firstToForget(new Map(Object.entries(kept)))).toBe('B');
 });

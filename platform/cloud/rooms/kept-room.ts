@@ -12,6 +12,8 @@ export interface KeptRoom {
   readonly ownerSeen: number;
   /** When she was there or somebody drew last. */
   readonly usedAt: number;
+  /** Length of its board (characters). */
+  readonly length: number;
 }
 
 const name = 'room.json';
@@ -24,6 +26,16 @@ export function isUnused({ usedAt }: Pick<KeptRoom, 'usedAt'>): boolean {
 /** Whether the room still waits for its owner. Without an account, she has only as long as the sharing goes on. */
 export function isAwaitingOwner(room: KeptRoom): boolean {
   return room.ownerAccount === undefined ? !isUnused(room) : Date.now() < room.ownerSeen + maxAbsence;
+}
+
+/** Returns the code of the room to forget if too much waits: the first one of the owner for whom the most does. */
+export function firstToForget(kept: ReadonlyMap<string, KeptRoom>): string | undefined {
+  const lengths = new Map<string | undefined, number>();
+  for (const { ownerAccount, length } of kept.values()) {
+    lengths.set(ownerAccount, (lengths.get(ownerAccount) ?? 0) + length);
+  }
+  const most = Math.max(...lengths.values());
+  return [...kept].find(([, { ownerAccount }]) => lengths.get(ownerAccount) === most)?.[0];
 }
 
 export function keepRoom(folder: string, room: KeptRoom): void {

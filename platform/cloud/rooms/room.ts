@@ -343,6 +343,13 @@ export class Room {
     this.#board.remove();
   }
 
+  /** Removes the room from memory. Returns what goes on waiting for its owner on the disk. */
+  unload(): KeptRoom {
+    const kept = this.#keep();
+    this.close();
+    return kept;
+  }
+
   /** Stops the timers. Another process may go on with what is on the disk. */
   close(): void {
     this.#isClosed = true;
@@ -481,14 +488,21 @@ export class Room {
     for (const member of this.#members.values()) member.send({ type: 'pass', pass: this.#passOf(member) });
   }
 
-  #keep(): void {
+  #keep(): KeptRoom {
     if (this.#isOwnerHere) this.#ownerSeen = this.#usedAt = Date.now();
-    const [memory, ownerAccount, ownerSeen, usedAt] = [this.memory, this.#ownerAccount, this.#ownerSeen, this.#usedAt];
+    const kept = {
+      memory: this.memory,
+      ownerAccount: this.#ownerAccount,
+      ownerSeen: this.#ownerSeen,
+      usedAt: this.#usedAt,
+      length: this.length,
+    };
     try {
-      keepRoom(this.#options.folder, { memory, ownerAccount, ownerSeen, usedAt });
+      keepRoom(this.#options.folder, kept);
     } catch (error) {
       console.error('A shared board will not outlive a restart of the cloud:', error);
     }
+    return kept;
   }
 
   #passOf({ client, author }: Member): string {
