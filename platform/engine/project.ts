@@ -146,7 +146,7 @@ export class Project {
   readonly #changed: ProjectOptions['changed'];
   readonly #failed: ProjectOptions['failed'];
   /** What others have changed since the last report. */
-  #othersEffects: Effect[] = [];
+  readonly #othersEffects: Effect[] = [];
   readonly #othersReport = new Debouncer(othersInterval, DebounceMode.LATEST);
   readonly #copyMarks: CopyMarks;
   /** The same object as `document`, with the method that changes it. */
@@ -584,6 +584,8 @@ export class Project {
     this.#shown = undefined;
     this.#scene = this.#newScene();
     this.board.sceneChanged();
+    // The pointers of others are elsewhere on this slide.
+    this.board.live.changed();
     this.#copyMarks.follow(this.#scene);
     this.showBackground();
     this.views.slideChanged();

@@ -8,8 +8,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const thumbnail = (page: Page, number: number) => button(page, `Slide ${number}`);
 
 /** A board with some empty slides, the last of which is shown, and the list of all. */
-async function openSlides(count: number): Promise<Page> {
-  const page = await stage.open();
+async function openSlides(count: number, height = 800): Promise<Page> {
+  const page = await stage.open({ viewport: { width: 1500, height } });
   for (let number = 2; number <= count; number++) {
     await page.getByRole('button', { name: 'New slide' }).click();
     await page.getByRole('button', { name: `Slide ${number} of ${number}: show all` }).waitFor();
@@ -131,5 +131,13 @@ test('the picture of a slide in the list follows every line, also after the list
     await expect.poll(picture).not.toBe(before);
     await page.locator('.SlidesPanel ol').dispatchEvent('scroll');
   }
+  await page.context().close();
+});
+
+test('each slide that the list shows has its picture, also on a high screen', async () => {
+  const page = await openSlides(7, 1200);
+  await expect.poll(() => page.locator('.SlideThumbnail img').count()).toBe(7);
+  await page.getByRole('button', { name: 'New slide' }).first().click();
+  await expect.poll(() => page.locator('.SlideThumbnail img').count()).toBe(8);
   await page.context().close();
 });

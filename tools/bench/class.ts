@@ -94,7 +94,7 @@ class Member {
   /** Goes on writing or resting, and tells the others. */
   goOn(turn: number): void {
     const at = turn % (writing + resting);
-    if (at === writing) {
+    if (at === writing && this.#samples.length > 0) {
       const id = crypto.randomUUID();
       this.#say({
         type: 'steps',

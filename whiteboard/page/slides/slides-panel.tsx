@@ -44,6 +44,17 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const ids = state.allSlides.map(({ id }) => id);
   const meant = state.selectedSlideIds.length > 0 ? state.selectedSlideIds : [state.currentId];
 
+  const showVisible = () => {
+    const { current } = list;
+    const row = current?.firstElementChild?.getBoundingClientRect().height;
+    if (!current || !row) return;
+    slides.setVisibleSlidesMax(Math.ceil(current.clientHeight / row) + 1);
+    slides.setVisibleSlideIndex(Math.floor(current.scrollTop / row));
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the list gets longer or shorter
+  useEffect(showVisible, [ids.length]);
+
   useEffect(() => {
     slides.setSlideSorterOpen(true);
     return () => slides.setSlideSorterOpen(false);
@@ -85,13 +96,6 @@ export function SlidesPanel({ onClose }: { onClose: () => void }) {
   const duplicateSlides = () => {
     // Show the copy, so that the next changes don't go to the original.
     if (slides.duplicate(meant) && state.selectedSlideIds.length === 0) slides.next();
-  };
-  const showVisible = () => {
-    const { current } = list;
-    const row = current?.firstElementChild?.getBoundingClientRect().height;
-    if (!current || !row) return;
-    slides.setVisibleSlidesMax(Math.ceil(current.clientHeight / row) + 1);
-    slides.setVisibleSlideIndex(Math.floor(current.scrollTop / row));
   };
   return (
     <aside
