@@ -1,6 +1,6 @@
 import { type CloudFolder, NotSignedInError } from '#platform/engine';
 import type { SavedBoard } from '#platform/engine/file';
-import { CloudBoards, CopiedStoreError, type LocalBoard } from './cloud-boards.ts';
+import { CloudBoards, CopiedStoreError, indexNote, type LocalBoard } from './cloud-boards.ts';
 import type { Computer } from './cloud-index.ts';
 import type { Journal, KeptBoard, OwnBoard } from './journal.ts';
 
@@ -150,7 +150,9 @@ export class CloudBoardSync {
     }
     const owner = await journal.noteOnce('cloud-owner', folder.owner);
     if (owner !== folder.owner) throw new NotSignedInError();
-    const id = await journal.noteOnce('computer', crypto.randomUUID() as string);
+    const next: string = crypto.randomUUID();
+    const id = await journal.noteOnce('computer', next);
+    if (id === next) await journal.setNote(indexNote, []);
     const computer: Computer = { id, name: computerName };
     return new CloudBoards({ folder, journal, computer, boards, read });
   }

@@ -109,10 +109,11 @@ test('a store from before the page noted its uploads is known as a copy by newer
   const today = startComputer('school', objects);
   await today.look();
   await today.upload();
-  expect(await startComputer('school', objects).look()).toBeUndefined();
+  const earlier = () => startComputer('school', objects, undefined, { uploaded: { school: 2 } });
+  expect(await earlier().look()).toBeUndefined();
   today.own.set('of-school', { ...today.own.get('of-school')!, version: { school: 3 } });
   await today.upload();
-  await expect(startComputer('school', objects).look()).rejects.toThrow(CopiedStoreError);
+  await expect(earlier().look()).rejects.toThrow(CopiedStoreError);
 });
 
 test('what is drawn while a film is being uploaded doesn’t wait for it', async () => {
