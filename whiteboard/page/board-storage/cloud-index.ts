@@ -10,6 +10,7 @@ export interface Computer {
   readonly name: string;
 }
 
+/** A board in that list. */
 export interface IndexedBoard extends KeptBoard {
   /** The join code, while the board is shared from this computer. */
   readonly code?: string | undefined;

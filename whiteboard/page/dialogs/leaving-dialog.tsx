@@ -12,8 +12,8 @@ const pause = 400;
 const interval = 500;
 
 /**
- * Shown while a user who leaves a shared board waits until the others have all of her work. Who ends the sharing of her
- * own board also waits for theirs.
+ * Shown while a user who leaves a shared board waits until the others have all of her work. If she ends the sharing of her
+ * own board, she also waits for theirs.
  */
 export function LeavingDialog() {
   const isWaiting = useBoardState(({ leaving }) => leaving === 'waiting');
@@ -45,7 +45,7 @@ function Waiting() {
   );
 }
 
-/** The files for which the owner waits, and who has them: one that has left must come back. */
+/** The files for which the owner waits, and who has them. If that person has left, he must come back first. */
 function MissingFiles() {
   const { formatMessage } = useFormatter();
   const [files, setFiles] = useState<readonly MissingFile[]>([]);
