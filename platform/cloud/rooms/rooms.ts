@@ -17,6 +17,7 @@ import {
 import { derive, sameText, userOfWhiteboard } from '../identity/visitor.ts';
 import { readCookies } from '../server/call.ts';
 import type { Services } from '../services.ts';
+import type { StoredObject } from '../storage/object-store.ts';
 import { isToRoom } from './check-message.ts';
 import { costOf, hearInTurn } from './inbox.ts';
 import { firstToForget, isAwaitingOwner, isUnused, type KeptRoom, readKeptRoom } from './kept-room.ts';
@@ -78,8 +79,10 @@ export class Rooms {
         console.error(`The shared board ${code} can't be read, and stays where it is:`, error);
       }
     }
-    const isUnneeded = (code: string) => !codes.has(code) && !this.#rooms.has(code);
-    roomObjects.removeBuckets(isUnneeded).catch((error) => console.error('Files of shared boards stay:', error));
+    // Those of ended rooms stay for as long as without a restart (`#noteEnd`).
+    const isUnneeded = ({ bucket, modifiedAt }: StoredObject) =>
+      !codes.has(bucket) && !this.#rooms.has(bucket) && modifiedAt + copyTime < Date.now();
+    roomObjects.removeUnneeded(isUnneeded).catch((error) => console.error('Files of shared boards stay:', error));
   }
 
   /** Restores a kept room for its owner. Returns undefined if there is nothing to wait for. */

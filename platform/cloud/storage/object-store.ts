@@ -109,13 +109,13 @@ export class ObjectStore {
   }
 
   async removeAll(bucket: string): Promise<void> {
-    await this.removeBuckets((one) => one === bucket);
+    await this.removeUnneeded((object) => object.bucket === bucket);
   }
 
-  async removeBuckets(isUnneeded: (bucket: string) => boolean): Promise<void> {
+  async removeUnneeded(isUnneeded: (object: StoredObject) => boolean): Promise<void> {
     const entries = await this.#load();
     for (const [name, entry] of entries) {
-      if (!isUnneeded(entry.bucket)) continue;
+      if (!isUnneeded(entry)) continue;
       entries.delete(name);
       await this.#remove(entry.file);
     }
