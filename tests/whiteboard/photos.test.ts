@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { readProjectFile } from '#platform/engine/file';
 import { chooseInMenu, isSaved } from './boards.fixture.ts';
 import { drop } from './files.fixture.ts';
-import { colorAt, joinBoard, PageStage, startSharing } from './page.fixture.ts';
+import { colorAt, joinBoard, openShareMenu, PageStage, startSharing } from './page.fixture.ts';
 import { boardOfPhotos, photoOf } from './photos.fixture.ts';
 
 const stage = new PageStage();
@@ -91,6 +91,23 @@ test('a photo that a pupil adds last reaches his teacher’s board, even if she 
   await ada.getByRole('status').getByText('Some pictures are still missing').waitFor();
   await setSpeed(-1);
   await isSaved(ada);
+  await shows(ada, 0);
+  for (const page of [ada, ben]) await page.context().close();
+});
+
+test('a photo that is still coming when the teacher of a class opens another board gets to the first one', async () => {
+  const [ada, ben] = [await stage.open(), await stage.open()];
+  await joinBoard(ben, await startSharing(ada), 'Ben');
+  const setSpeed = await slowDown(ada, 20_000);
+  await drop(ben, [{ name: 'frog.png', bytes: photoOf(colors[0]!, 400) }]);
+  await isSaved(ada);
+  await chooseInMenu(ada, 'New board');
+  await openShareMenu(ada);
+  await ada.getByRole('button', { name: 'Stop sharing the board' }).click();
+  await ben.getByRole('alertdialog', { name: 'Sharing has ended' }).waitFor();
+  await setSpeed(-1);
+  await chooseInMenu(ada, 'Open …');
+  await ada.getByRole('list', { name: 'Your boards' }).getByRole('listitem').getByRole('button').first().click();
   await shows(ada, 0);
   for (const page of [ada, ben]) await page.context().close();
 });

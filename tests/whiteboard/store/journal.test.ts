@@ -1,15 +1,24 @@
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startCloud } from '#platform/cloud';
 import { bundleScript } from '../../bundle-script.ts';
 import { openBrowser } from '../../suite.fixture.ts';
 
-test('the page can respond while it stores the thousands of steps of a class, and all are there', async () => {
+async function openPage() {
   const [cloud, browser] = await Promise.all([startCloud(), openBrowser()]);
+  onTestFinished(async () => {
+    await browser.close();
+    await cloud.stop();
+  });
   const page = await browser.newPage();
   await page.goto(new URL('/visitor', cloud.settings.stages!.ohdev!.ZT_DRIVE_REDIRECT_URL).href);
   await page.addScriptTag({ content: await bundleScript(join(import.meta.dirname, 'page.ts')), type: 'module' });
   await page.waitForFunction(() => 'parts' in window);
+  return page;
+}
+
+test('the page can respond while it stores the thousands of steps of a class, and all are there', async () => {
+  const page = await openPage();
   const { times, moments } = await page.evaluate(async () => {
     const journal = new window.parts.Journal('ada');
     const board = { id: 'lesson', name: '', version: {}, changedAt: 1, isEmpty: false, files: [] };
@@ -30,6 +39,19 @@ test('the page can respond while it stores the thousands of steps of a class, an
   });
   expect(times).toEqual(Array.from({ length: 30_000 }, (_, time) => time));
   expect(moments).toBeGreaterThan(5);
-  await browser.close();
-  await cloud.stop();
+});
+
+test('a board that was shared twice knows the last room, which may have files that it lacks', async () => {
+  const page = await openPage();
+  const code = await page.evaluate(async () => {
+    const journal = new window.parts.Journal('ada');
+    const [first, second] = ['FIRST', 'SECOND'].map((code) => ({ code, pass: '' }));
+    const board = { id: 'lesson', name: '', version: {}, changedAt: 1, isEmpty: false, files: [], formerRoom: first! };
+    await journal.putSnapshot(board, { file: new Blob(), time: 0 });
+    await journal.change('lesson', { formerRoom: second! });
+    // The page that shows the board has read it before.
+    await journal.describe({ ...board, changedAt: 2 });
+    return (await journal.board('lesson'))?.formerRoom?.code;
+  });
+  expect(code).toBe('SECOND');
 });

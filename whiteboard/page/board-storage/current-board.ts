@@ -297,8 +297,12 @@ export class CurrentBoard {
     const board = newBoard();
     // The copy is stored at once if it doesn't have to wait for its files. The page may be killed at any moment.
     const files = this.#shown!.storedFiles;
-    const copy = { ...board, name, version: { ...version, [board.id]: 1 }, changedAt, isEmpty, files };
-    const content = contentOf(this.#options.document.project, false);
+    const { project } = this.#options.document;
+    const { code, pass } = project.collaboration?.ticket ?? {};
+    // Others may still be sending the rest.
+    const formerRoom = code && pass ? { code, pass } : undefined;
+    const copy = { ...board, name, version: { ...version, [board.id]: 1 }, changedAt, isEmpty, files, formerRoom };
+    const content = contentOf(project, false);
     for (const { kind, id } of content.saved.records) if (kind === 'slide') this.#copies.set(id, board.id);
     void this.store(this.make({ board: copy, ...content, upTo: 0 }));
     return board.id;

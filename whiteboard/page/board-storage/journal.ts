@@ -333,6 +333,8 @@ function joined(old: OwnBoard | undefined, described: KeptBoard): OwnBoard {
     id: board.id,
     version: joinVersions(old?.version ?? {}, board.version),
     files: [...new Set([...(old?.files ?? []), ...board.files])],
+    // The board may have been shared again since it was read.
+    formerRoom: old?.formerRoom ?? board.formerRoom,
   } as OwnBoard;
 }
 
