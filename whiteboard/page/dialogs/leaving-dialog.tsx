@@ -10,6 +10,8 @@ import { useIsLater } from './use-is-later.ts';
 const pause = 400;
 /** How often to look which files are still missing. */
 const interval = 500;
+/** Maximum number of files in the list. The page of a pupil could name thousands. */
+const maxFiles = 10;
 
 /**
  * Shown while a user who leaves a shared board waits until the others have all of her work. If she ends the sharing of her
@@ -58,7 +60,7 @@ function MissingFiles() {
   if (files.length === 0) return null;
   return (
     <ul>
-      {files.map(({ id, name, person = formatMessage({ id: 'header.guest' }), isComing }) => (
+      {files.slice(0, maxFiles).map(({ id, name, person = formatMessage({ id: 'header.guest' }), isComing }) => (
         <li key={id}>
           {formatMessage(
             { id: isComing ? 'leaving.file' : 'leaving.fileOfAbsent' },
@@ -66,6 +68,7 @@ function MissingFiles() {
           )}
         </li>
       ))}
+      {files.length > maxFiles && <li>…</li>}
     </ul>
   );
 }
