@@ -77,6 +77,37 @@ test('a drag that leaves the overview map stops at the edge of the slide', async
   await page.context().close();
 });
 
+test('the overview map shows every line, also those that were drawn while its picture was being made', async () => {
+  const page = await stage.open({
+    // As on a slow computer.
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const { createImageBitmap } = window;
+        window.createImageBitmap = async (...args: unknown[]) => {
+          const picture = await createImageBitmap(...(args as [ImageBitmapSource]));
+          await new Promise((resolve) => setTimeout(resolve, 700));
+          return picture;
+        };
+      }),
+  });
+  await press(page, 'Board');
+  await press(page, 'Settings');
+  await page.getByRole('radiogroup', { name: 'Overview map' }).getByText('Always').click();
+  await page.keyboard.press('Escape');
+  const map = page.getByRole('img', { name: 'Overview map' }).locator('img');
+  for (let x = 100; x < 1300; x += 20) await draw(page, [x, 200], [x, 220]);
+  await draw(page, [100, 600], [0, 600]);
+  const isAtEdge = () =>
+    map.evaluate((picture: HTMLImageElement) => {
+      const { naturalWidth: width, naturalHeight: height } = picture;
+      const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!;
+      context.drawImage(picture, 0, 0);
+      return context.getImageData(0, 0, 1, height).data.some((value) => value < 200);
+    });
+  await expect.poll(isAtEdge).toBe(true);
+  await page.context().close();
+});
+
 test('Escape closes the list of fonts without ending the text', async () => {
   const page = await stage.open();
   const isWriting = () => page.evaluate(() => document.activeElement instanceof HTMLTextAreaElement);

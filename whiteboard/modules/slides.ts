@@ -209,8 +209,9 @@ export class SlidesModule extends SlidesFields {
   async loadSlideThumbnail(id: string, force = false): Promise<void> {
     const slide = this.getSlideById(id);
     if (!slide || !(force || !slide.thumbnailBase64 || slide.needsUpdate)) return;
-    const thumbnailBase64 = await this.getThumbnailBase64(id);
-    this.#changeSlide(id, { thumbnailBase64, needsUpdate: false });
+    // A change while the thumbnail is being drawn sets it again.
+    this.#changeSlide(id, { needsUpdate: false });
+    this.#changeSlide(id, { thumbnailBase64: await this.getThumbnailBase64(id) });
   }
 
   /** Loads them one after the other, in the given order. */

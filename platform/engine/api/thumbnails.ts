@@ -14,7 +14,7 @@ const maxShare = 0.2;
 export class Thumbnails {
   readonly #project: Project;
   readonly #pictures = new Map<string, Promise<Blob>>();
-  /** Slides whose pictures were requested since their last change. */
+  /** Slides whose pictures were requested or drawn since their last change. */
   readonly #requested = new Set<string>();
   /** Slides that will be drawn soon, with all changes until then. */
   readonly #waiting = new Set<string>();
@@ -33,7 +33,11 @@ export class Thumbnails {
     if (!picture) {
       picture = this.#draw(slide);
       this.#pictures.set(slide, picture);
-      picture.catch(() => this.forget(slide));
+      // It may be out of date already, if somebody was drawing meanwhile.
+      picture.then(
+        () => this.#requested.add(slide),
+        () => this.forget(slide),
+      );
     }
     return picture;
   }
