@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placeOf, renewPlaces, withPlaceOf } from './copied-store.ts';
+import { renewReplicas, replicaOf, withReplicaOf } from './copied-store.ts';
 import type { OwnBoard } from './journal.ts';
 import { includesVersion, type Version } from './version.ts';
 
@@ -31,24 +31,24 @@ test.each<[string, Version, Version | undefined, Version, boolean]>([
     true,
   ],
 ])('%s', (_, version, uploaded, copy, isReplaced) => {
-  const [board] = renewPlaces([storedBoard('board', version, uploaded)]);
-  expect(placeOf(board!)).not.toBe('board');
+  const [board] = renewReplicas([storedBoard('board', version, uploaded)]);
+  expect(replicaOf(board!)).not.toBe('board');
   expect(includesVersion(copy, board!.version)).toBe(isReplaced);
   expect(includesVersion(board!.version, copy)).toBe(false);
 });
 
 test('a board that was made from another one of a copied store doesn’t replace the copy of that one', () => {
   const before = [storedBoard('old', { old: 6 }, { old: 5 }), storedBoard('made', { old: 6, made: 1 })];
-  const [old, made] = renewPlaces(before);
+  const [old, made] = renewReplicas(before);
   expect(includesVersion(made!.version, old!.version)).toBe(true);
   expect(includesVersion(made!.version, { old: 6 })).toBe(false);
 });
 
 test('a board in memory follows the store with all of its changes', () => {
   const before = storedBoard('board', { board: 6 }, { board: 5 });
-  const [stored] = renewPlaces([before]);
-  expect(withPlaceOf(stored!, before)).toMatchObject({ place: stored!.place, version: stored!.version });
-  const changed = withPlaceOf(stored!, { ...before, version: { board: 7 } });
-  expect(changed.version).toEqual({ board: 5, [stored!.place!]: 7 });
-  expect(withPlaceOf(stored!, changed)).toBe(changed);
+  const [stored] = renewReplicas([before]);
+  expect(withReplicaOf(stored!, before)).toMatchObject({ replica: stored!.replica, version: stored!.version });
+  const changed = withReplicaOf(stored!, { ...before, version: { board: 7 } });
+  expect(changed.version).toEqual({ board: 5, [stored!.replica!]: 7 });
+  expect(withReplicaOf(stored!, changed)).toBe(changed);
 });

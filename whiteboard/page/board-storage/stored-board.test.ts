@@ -8,7 +8,7 @@ import type { Version } from './version.ts';
 vi.mock('#whiteboard', () => ({ sanitizeNameString: (name: string) => name }));
 
 /** A board that was described before its newest step, which a page stores first. */
-async function read(version: Version, place?: string) {
+async function read(version: Version, replica?: string) {
   const snapshot = await writeProjectFile({ records: [], unknown: [], files: new Map() });
   const steps = [{ time: 2, author: 'ada', changes: [{ type: 'remove', id: 'line' }] }];
   const journal = {
@@ -16,7 +16,7 @@ async function read(version: Version, place?: string) {
       id,
       name: '',
       version,
-      place,
+      replica,
       changedAt: 1,
       isEmpty: true,
       files: [],

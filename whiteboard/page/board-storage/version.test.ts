@@ -16,7 +16,7 @@ test('after random work on three computers, every change is in one of the listed
       const other = boards[random(3)]!.version;
       // Either open another board, if that loses nothing of one's own, or change one's own.
       if (random(2) === 0 && includesVersion(other, version)) boards[at] = { version: joinVersions(version, other) };
-      else boards[at] = { version: { ...version, [`place ${at}`]: step } };
+      else boards[at] = { version: { ...version, [`replica ${at}`]: step } };
       changes = joinVersions(changes, boards[at]!.version);
     }
     const listed = withoutSuperseded(boards);
