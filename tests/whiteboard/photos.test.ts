@@ -52,11 +52,18 @@ test('a pupil’s phone loads the photos that he looks at, and all others only f
   await ben.waitForTimeout(1000);
   expect(await countLoaded(ben)).toBe(2);
 
-  // A file that he saves has all of them.
-  const download = cem.waitForEvent('download');
-  await chooseInMenu(cem, 'Save as file …');
-  const saved = await readProjectFile(new Blob([readFileSync(await (await download).path())]));
-  expect(saved.files.size).toBe(colors.length);
+  // A file that he saves has all of them. Without a connection he hears that it doesn't.
+  const saveFile = async () => {
+    const download = cem.waitForEvent('download');
+    await chooseInMenu(cem, 'Save as file …');
+    const { files } = await readProjectFile(new Blob([readFileSync(await (await download).path())]));
+    return files.size;
+  };
+  await cem.context().setOffline(true);
+  expect(await saveFile()).toBe(2);
+  await cem.getByRole('alert').getByText('Some pictures are still missing').waitFor();
+  await cem.context().setOffline(false);
+  expect(await saveFile()).toBe(colors.length);
 
   await ada.getByRole('button', { name: 'Stop sharing the board' }).click();
   const end = ben.getByRole('alertdialog', { name: 'Sharing has ended' });

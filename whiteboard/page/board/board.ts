@@ -179,13 +179,17 @@ export class Board {
     await this.#openOwn();
   }
 
-  /** Loads what a guest's page hasn't needed so far, before the board is written as a file. Rejects once it is stopped. */
+  /**
+   * Loads what a guest's page hasn't needed so far, before the board is written as a file. Tells the user if that isn't
+   * possible. Rejects once it is stopped.
+   */
   async completeFiles(signal?: AbortSignal): Promise<void> {
-    const missing = this.sdk.context?.engine?.missingFiles ?? [];
-    if (missing.length === 0) return;
-    const files = missing.map(({ name, byteLength }) => ({ name, size: byteLength }));
+    const findMissing = () => this.sdk.context?.engine?.missingFiles ?? [];
+    const files = findMissing().map(({ name, byteLength }) => ({ name, size: byteLength }));
+    if (files.length === 0) return;
     await this.files.watch(files, () => this.boards.fetchFiles({ isAllNeeded: true, ...(signal && { signal }) }));
     signal?.throwIfAborted();
+    if (findMissing().length > 0) this.files.report('incomplete');
   }
 
   /** Shares this board by a code. */

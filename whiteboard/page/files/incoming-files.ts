@@ -14,6 +14,7 @@ export type FileProblem =
   | 'copiedTooLarge'
   | 'empty'
   | 'engineFailed'
+  | 'incomplete'
   | 'muted'
   | 'newer'
   | 'olderLesson'

@@ -23,6 +23,7 @@ const sentences: Readonly<Record<FileProblem, WhiteboardMessageId>> = {
   copiedTooLarge: 'files.uncopied',
   empty: 'files.empty',
   engineFailed: 'board.stopped',
+  incomplete: 'keeping.incomplete',
   muted: 'files.muted',
   other: 'files.other',
 };
