@@ -12,8 +12,9 @@ import { randomFrom } from './random.fixture.ts';
 
 /**
  * Simulates one list in several windows of two computers. The cloud is read and written in two steps, and clocks are
- * wrong by up to an hour. The data of a computer is put back from backups, also from those of the other one. For every fourth seed an old program without dates changes the list, too; for another fourth
- * the list is so short that it could become empty.
+ * wrong by up to an hour. The data of a computer is put back from backups, also from those of the other one. For every
+ * fourth seed an old program without dates changes the list, too; for another fourth the list is so short that it could
+ * become empty.
  */
 export class ListTrial {
   readonly #random: () => number;
