@@ -37,6 +37,9 @@ const indexes = 'computers/';
 const boardPath = (id: string) => `boards/${id}`;
 const filePath = (id: FileHash) => `files/${id}`;
 
+/** How long the room of a board waits for its owner. She may never open it again on the computer that shares it. */
+const maxAbsence = 4 * 24 * 60 * 60_000;
+
 /** While files are being uploaded, changes are uploaded as often as this. */
 const fileInterval = 5000;
 
@@ -99,6 +102,13 @@ export class CloudBoards {
     );
     this.others = found.flat();
     return problem;
+  }
+
+  /** Returns the join code if another computer shares a board of which this one is a copy. */
+  codeOf({ version }: KeptBoard): string | undefined {
+    const start = Date.now() - maxAbsence;
+    const isCopy = (other: CloudBoard) => Object.keys(other.version).some((replica) => replica in version);
+    return this.others.find((other) => other.code && other.changedAt > start && isCopy(other))?.code;
   }
 
   /** Whether anything still has to be uploaded. */
