@@ -79,15 +79,20 @@ export class RoomBoard {
   }
 
   /**
-   * Restores the steps that the room had before the cloud was started again. Guests can come in when the owner's page,
-   * which knows who may draw, is back.
+   * Restores the steps that the room had before the cloud was started again. If the owner's page is to bring its board,
+   * guests can come in after that: the page also knows the names of those who haven't drawn.
    */
-  async restore(): Promise<void> {
+  async restore(isBrought: boolean): Promise<void> {
     for (const steps of this.#log.restore()) {
-      for (const { step, maker } of steps) this.#guestChanges.note(step, maker);
+      for (const { step, maker } of steps) {
+        this.#guestChanges.note(step, maker);
+        this.#clients.set(step.author, maker);
+        this.#authorsWithSteps.add(step.author);
+      }
       await pause(0);
     }
     this.#isRestored = true;
+    if (!isBrought) this.#complete();
   }
 
   /** Deletes the steps. */

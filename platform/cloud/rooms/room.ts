@@ -96,10 +96,10 @@ export class Room {
     this.#followOwner();
   }
 
-  /** Restores the board that an earlier process has kept. */
-  async restore(files: readonly string[]): Promise<void> {
+  /** Restores the board that an earlier process has kept. `isBrought`: the owner's page has it, too. */
+  async restore(files: readonly string[], isBrought: boolean): Promise<void> {
     for (const file of files) this.files.arrived(file);
-    await this.#board.restore();
+    await this.#board.restore(isBrought);
     this.#isOver = isUnused({ usedAt: this.#usedAt });
   }
 
