@@ -111,7 +111,8 @@ export function withLook(text: RichText, from: number, to: number, look: Partial
     ...paragraph,
     runs: joinRuns(runs.map((run) => ({ ...run, look: { ...run.look, ...look } }))),
   }));
-  return replace(text, from, to, { paragraphs: changed });
+  // Joined with the rest of an empty text, the new style would get lost.
+  return lengthOf(text) === 0 ? { paragraphs: changed } : replace(text, from, to, { paragraphs: changed });
 }
 
 /** Lets all paragraphs run from right to left as soon as one of their letters does. */

@@ -50,6 +50,13 @@ test('typed text has the format of the text that it follows or replaces, or one 
   expect(runs()[0]![1]).toEqual(['3', true]);
 });
 
+test('a format that is chosen before the first letter applies to it', () => {
+  edit('');
+  editor.press('b', Control);
+  editor.type('1');
+  expect(runs()).toEqual([[['1', true]]]);
+});
+
 test('Enter keeps the alignment of the divided line, and joined lines take that of the first', () => {
   editor.select(0, 0);
   editor.align(TextAlignment.Center);
