@@ -1,6 +1,6 @@
 import type { PictureRecord } from '../records/index.ts';
 import { WhiteboardObjectType } from '../vocabulary.ts';
-import { drawBroken, drawPlate } from './broken.ts';
+import { drawBroken, drawMissing } from './broken.ts';
 import type { Kind } from './kind.ts';
 
 /** A photo or a drawing from a file. */
@@ -14,7 +14,7 @@ export const picture: Kind<PictureRecord> = {
   draw(context, record, drawing) {
     const state = drawing.show(context, record);
     if (state === 'broken') drawBroken(context, record);
-    if (state === 'missing') drawPlate(context, record);
+    if (state === 'missing') drawMissing(context, record);
   },
 
   resize: ({ width, height }, scaleX, scaleY) => ({ width: width * scaleX, height: height * scaleY }),
