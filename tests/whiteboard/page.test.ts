@@ -450,16 +450,18 @@ test('"Show everything" and the recording frame fit the board between the toolba
   const page = await stage.open();
   await draw(page, [700, 90], [700, 780]);
   await page.getByRole('button', { name: 'Show everything' }).click();
-  await expect.poll(() => colorAt(page, [750, 120])).toBe(black);
+  // The line may lie between two pixels.
+  await expect.poll(() => colorAt(page, [750, 120])).not.toBe(white);
   expect(await colorAt(page, [750, 80])).toBe(white);
   expect(await colorAt(page, [750, 650])).toBe(white);
   await page.getByRole('button', { name: 'Board', exact: true }).click();
   await page.getByRole('button', { name: 'Recording frame' }).click();
-  // Around the frame the board is darker.
-  await expect.poll(() => colorAt(page, [750, 650])).not.toBe(white);
-  expect(await colorAt(page, [750, 500])).toBe(white);
+  // Around the frame, and the button above it, the board is darker.
+  await expect.poll(() => colorAt(page, [750, 722])).not.toBe(white);
+  expect(await colorAt(page, [700, 10])).not.toBe(white);
+  expect(await colorAt(page, [750, 700])).toBe(white);
   await page.getByRole('button', { name: 'Done' }).click();
-  await expect.poll(() => colorAt(page, [750, 120])).toBe(black);
+  await expect.poll(() => colorAt(page, [750, 120])).not.toBe(white);
   expect(await colorAt(page, [750, 650])).toBe(white);
   await page.context().close();
 });

@@ -35,7 +35,8 @@ function freeArea(): Area {
   const gap = lower?.left ?? 0;
   const above = {
     left: gap,
-    top: Math.max(offsetTop, ...header) + gap,
+    // Without a header, the button above the frame of a recording needs more space.
+    top: header.length > 0 ? Math.max(offsetTop, ...header) + gap : offsetTop + 3 * gap,
     right: innerWidth - gap,
     bottom: Math.min(offsetTop + height, lower?.top ?? innerHeight) - gap,
   };
