@@ -343,10 +343,11 @@ export class Room {
     this.#board.remove();
   }
 
-  /** Removes the room from memory. Returns what goes on waiting for its owner on the disk. */
+  /** Removes the room from memory, which is full. Returns what goes on waiting for its owner on the disk. */
   unload(): KeptRoom {
     const kept = this.#keep();
     this.close();
+    this.#dismiss('too-large');
     return kept;
   }
 
