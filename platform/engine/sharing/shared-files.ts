@@ -2,7 +2,7 @@ import { isGuest } from '#common';
 import { byNeed } from '../file/by-need.ts';
 import { filesNamedBy } from '../file/named-files.ts';
 import type { Project } from '../project.ts';
-import type { FileHash } from '../records/index.ts';
+import type { FileHash, FileRecord } from '../records/index.ts';
 import type { RoomConnection } from './room-connection.ts';
 import { Transfers } from './transfers.ts';
 
@@ -98,10 +98,10 @@ export class SharedFiles {
     return this.#uploads.isBusy || this.#downloads.isBusy;
   }
 
-  /** Whether the room lacks files that this page has. */
-  get areBehind(): boolean {
+  /** The files that this page has and the room lacks. */
+  get waiting(): readonly FileRecord[] {
     const { files, document } = this.#project;
-    return files.ids.some((id) => !this.#inRoom.has(id) && document.record(id) !== undefined);
+    return files.ids.flatMap((id) => (this.#inRoom.has(id) ? [] : ((document.record(id) as FileRecord) ?? [])));
   }
 
   /** Whether the room has a file, so that this page can download it even if everybody else has left. */
