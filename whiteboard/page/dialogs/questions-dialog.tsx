@@ -74,8 +74,9 @@ export function QuestionsDialog() {
         secondary: { label: formatMessage({ id: no }), onClick: () => question.answer(false) },
       }}
     >
-      {question.problem && <p>{question.problem}</p>}
       <p>{formatMessage({ id: advice })}</p>
+      {/* The system's own words, which help only those who look after the computer. */}
+      {question.problem && <small>{question.problem}</small>}
     </TavloModal>
   );
 }
