@@ -13,7 +13,8 @@ export function Visitor() {
       <span className="Initials" aria-hidden>
         {initialsOf(shown)}
       </span>
-      <span>{shown}</span>
+      {/* A long name is cut off at its end, also if it is written in the other direction than the page. */}
+      <span dir="auto">{shown}</span>
     </span>
   );
 }
