@@ -57,18 +57,18 @@ export function ShapeOptions() {
           )}
         />
       </div>
-      <ColorChoices
-        label={formatMessage({ id: 'shape.border' })}
-        colors={inks}
-        value={state.shapeBorderColorHex}
-        onChoose={(color) => board.setTools((tools) => tools.setShapeBorderColorHex(color))}
-      />
       <PopupButton
         label={formatMessage({ id: 'shape.line' })}
         icon={line}
         align="end"
         popupClassName="LineMenu"
         popup={() => <LineMenu hasFill={!isOpenShape(state.shapeType)} />}
+      />
+      <ColorChoices
+        label={formatMessage({ id: 'shape.border' })}
+        colors={inks}
+        value={state.shapeBorderColorHex}
+        onChoose={(color) => board.setTools((tools) => tools.setShapeBorderColorHex(color))}
       />
     </>
   );

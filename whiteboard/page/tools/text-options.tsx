@@ -150,12 +150,6 @@ export function TextOptions() {
           )}
         />
       </div>
-      <ColorChoices
-        label={formatMessage({ id: 'action.setTextColor' })}
-        colors={inks}
-        value={state.textColorHex}
-        onChoose={(color) => board.setText((editor) => editor.setTextColorHex(color))}
-      />
       <PopupButton
         label={formatMessage({ id: 'text.paper' })}
         icon={paper}
@@ -169,6 +163,12 @@ export function TextOptions() {
             onChoose={(color) => textEditor.setBackgroundColorHex(color)}
           />
         )}
+      />
+      <ColorChoices
+        label={formatMessage({ id: 'action.setTextColor' })}
+        colors={inks}
+        value={state.textColorHex}
+        onChoose={(color) => board.setText((editor) => editor.setTextColorHex(color))}
       />
     </>
   );
