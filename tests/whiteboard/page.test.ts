@@ -456,10 +456,9 @@ test('"Show everything" and the recording frame fit the board between the toolba
   expect(await colorAt(page, [750, 650])).toBe(white);
   await page.getByRole('button', { name: 'Board', exact: true }).click();
   await page.getByRole('button', { name: 'Recording frame' }).click();
-  // Around the frame, and the button above it, the board is darker.
-  await expect.poll(() => colorAt(page, [750, 722])).not.toBe(white);
-  expect(await colorAt(page, [700, 10])).not.toBe(white);
-  expect(await colorAt(page, [750, 700])).toBe(white);
+  // Around the frame the board is darker.
+  await expect.poll(() => colorAt(page, [300, 25])).not.toBe(white);
+  expect(await colorAt(page, [300, 50])).toBe(white);
   await page.getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => colorAt(page, [750, 120])).not.toBe(white);
   expect(await colorAt(page, [750, 650])).toBe(white);

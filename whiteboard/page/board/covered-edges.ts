@@ -26,6 +26,9 @@ interface Area {
   readonly bottom: number;
 }
 
+/** Space for the handle on the upper edge of a recording's frame, which is placed without a header (style pixels). */
+const minTop = 24;
+
 /** The part of the page where a slide can be largest: above all lower bars, or beside the options of the tool. */
 function freeArea(): Area {
   const { offsetTop, height } = visualViewport ?? { offsetTop: 0, height: innerHeight };
@@ -35,8 +38,7 @@ function freeArea(): Area {
   const gap = lower?.left ?? 0;
   const above = {
     left: gap,
-    // Without a header, the button above the frame of a recording needs more space.
-    top: header.length > 0 ? Math.max(offsetTop, ...header) + gap : offsetTop + 3 * gap,
+    top: Math.max(offsetTop + minTop, ...header) + gap,
     right: innerWidth - gap,
     bottom: Math.min(offsetTop + height, lower?.top ?? innerHeight) - gap,
   };
