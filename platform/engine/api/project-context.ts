@@ -121,7 +121,7 @@ export class ProjectContext extends Handle {
   onDisplaySizeOrPixelRatioUpdate(): void {
     this.#project.board.resize();
     this.#project.views.resized();
-    this.following?.discardUnfollow();
+    this.following?.keepUp();
   }
 
   /** Undo leaves the name alone: a user who undoes her drawings looks at the board, not at its name. */
