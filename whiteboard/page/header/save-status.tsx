@@ -47,7 +47,7 @@ export function SaveStatus() {
       <span role="status" title={problem} className={status?.isSafe === false ? 'unsafe' : undefined}>
         {text && formatMessage({ id: text })}
       </span>
-      {keeping === 'saved' && <CloudMark />}
+      {(keeping === 'saved' || keeping === 'incomplete') && <CloudMark />}
       {!isOnline && <Offline />}
     </span>
   );
