@@ -17,4 +17,15 @@ export function releaseFocusAfterClicks(): void {
     const isByKey = detail === 0;
     if (!isByKey) setTimeout(release);
   });
+  // A click on the board takes the focus from a button, but a finger or pen there doesn't. The button's name would stay
+  // over the board.
+  window.addEventListener(
+    'pointerdown',
+    ({ target, pointerType }) => {
+      const { activeElement } = document;
+      const isOnBoard = target instanceof HTMLCanvasElement && pointerType !== 'mouse';
+      if (isOnBoard && activeElement instanceof HTMLButtonElement) activeElement.blur();
+    },
+    { capture: true },
+  );
 }
