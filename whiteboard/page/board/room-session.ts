@@ -154,8 +154,8 @@ export class RoomSession {
   #end(id: string): void {
     report(this.#options.boards.shared.keepRoom(id, undefined));
     this.#leaveRoom();
-    const { lastDisconnectionReason, didLoseSteps } = this.#engine ?? {};
-    const question = didLoseSteps ? 'endedBehind' : 'sharingEnded';
+    const { lastDisconnectionReason, didLoseWork } = this.#engine ?? {};
+    const question = didLoseWork ? 'endedBehind' : 'sharingEnded';
     const isFull = lastDisconnectionReason === 'too-large';
     if (boardStore.getState().isVisiting) report(this.#endVisit(isFull ? 'boardFull' : question));
   }
