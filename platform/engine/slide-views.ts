@@ -123,8 +123,8 @@ export class SlideViews {
     if (seen.length === 0 || !seen.every(({ roughBounds }) => isWithin(roughBounds, inView))) this.#showHostsView(host);
   }
 
-  /** Called when the canvas has another size, as after a phone was turned. */
-  resized(): void {
+  /** Called when the canvas has another size, as after a phone was turned, or when the page covers another part of it. */
+  uncoveredPartChanged(): void {
     const host = this.hostView();
     if (this.#isHostsView && host?.slide === this.#slide) this.#showHostsView(host);
   }

@@ -120,7 +120,7 @@ export class ProjectContext extends Handle {
 
   onDisplaySizeOrPixelRatioUpdate(): void {
     this.#project.board.resize();
-    this.#project.views.resized();
+    this.#project.views.uncoveredPartChanged();
     this.following?.keepUp();
   }
 

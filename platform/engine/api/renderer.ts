@@ -41,6 +41,7 @@ export class Renderer extends Handle {
   /** Sets which margins of the canvas the user interface covers. Nothing is fitted there. */
   setUIEdgeInsets(insets: EdgeInsets): void {
     this.#project.insets = insets;
+    this.#project.views.uncoveredPartChanged();
   }
 
   colorAt(point: Point): EngineColor | undefined {
