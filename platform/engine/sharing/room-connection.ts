@@ -37,6 +37,8 @@ interface SharedBoard {
   /** The authors of all steps on the board. */
   readonly signers: ReadonlySet<string>;
   steps(): Step[];
+  /** Stores everything on the board. Returns the error if that is refused. */
+  store(): Promise<unknown>;
 }
 
 interface RoomConnectionOptions {
@@ -300,8 +302,7 @@ export class RoomConnection extends Emitter<RoomEvents> {
       return;
     }
     if (message.type === 'ended') {
-      // An owner who has ended the sharing has everything now, so the room needn't wait for her.
-      this.say({ type: 'end' });
+      if (this.#isJoined) void this.#confirmEnd();
       this.close();
       // The room is full: while this page was away, somebody else took its place. Try again later.
       if (message.reason === 'full' && this.#pass) {
@@ -336,6 +337,18 @@ export class RoomConnection extends Emitter<RoomEvents> {
     if (this.#unconfirmed.size > 0) {
       for (const message of inPieces(this.#unconfirmed, (steps) => ({ type: 'steps', steps }))) this.say(message);
     }
+  }
+
+  /**
+   * An owner who has ended the sharing has everything now. The room needn't wait for her once that is stored: until then,
+   * it has the only copy that outlives a power cut.
+   */
+  async #confirmEnd(): Promise<void> {
+    const socket = this.#socket;
+    this.#socket = undefined;
+    const problem = await this.#board.store().catch((error) => error);
+    if (problem === undefined) socket?.send(writeRoomMessage({ type: 'end' }));
+    socket?.close();
   }
 
   #confirm(step: SentStep): void {

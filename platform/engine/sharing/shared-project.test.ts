@@ -95,6 +95,7 @@ class Page {
       code,
       pass,
       onLoss: () => this.hasLost(this.board),
+      store: async () => undefined,
     });
     this.socket = [...PageSocket.open].at(-1);
     this.shared.room.on('welcome', (welcome) => {
