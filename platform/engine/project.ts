@@ -145,7 +145,7 @@ export class Project {
   readonly microphone: Microphone | undefined;
   readonly #changed: ProjectOptions['changed'];
   readonly #failed: ProjectOptions['failed'];
-  /** What others have changed since the last report. */
+  /** Effects of the others' steps since the last report. */
   readonly #othersEffects: Effect[] = [];
   readonly #othersReport = new Debouncer(othersInterval, DebounceMode.LATEST);
   readonly #copyMarks: CopyMarks;

@@ -41,7 +41,7 @@ export class CopiedComputers {
   readonly #copies: string[] = [];
   /** The lines on each board that was said to be in the cloud. */
   readonly #inCloud: (readonly number[])[] = [];
-  /** What was done, and the lines on the screen after that. */
+  /** Each action, and the lines on the screen after it. */
   readonly #history: string[] = [];
   #drawn = 0;
 
@@ -81,7 +81,7 @@ export class CopiedComputers {
       return this.#inCloud.filter((lines) => !isThere(lines)).map(String);
     };
     let missing = await lost();
-    // What the cloud has may take a moment to appear.
+    // The boards in the cloud may take a moment to appear.
     for (let tries = 0; missing.length > 0 && tries < 5; tries++) missing = await lost();
     await computer.close();
     return missing.length > 0 ? [...missing, `there is ${JSON.stringify(boards)}`, ...this.#history] : [];

@@ -19,8 +19,8 @@ const [writing, resting] = [12, 8];
 const lines = 4;
 
 /**
- * What the pages of a full class get while each of its members writes on a slide of his own, against the finished lines
- * alone. Nobody needs the pointers and unfinished lines of the others then.
+ * Measures what the pages of a full class get while each of its members writes on a slide of his own, against the finished
+ * lines alone. Nobody needs the pointers and unfinished lines of the others then.
  */
 export async function benchClass(report: Report): Promise<void> {
   const cloud = await startCloud();

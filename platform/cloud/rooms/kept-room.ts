@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { replaceFile } from '#common/node';
 import { maxAbsence, passLifetime } from './pass.ts';
 
-/** What a restart of the cloud needs to know of a room, besides the steps of its board. */
+/** Describes a room for a restart of the cloud. The steps of its board are kept beside this. */
 export interface KeptRoom {
-  /** The same as before, so that pages get only what they lack. */
+  /** Identifies the memory of the room. It outlives the restart, so that pages get only what they lack. */
   readonly memory: string;
   readonly ownerAccount: string | undefined;
   /** When the owner was there last (milliseconds since 1970). */

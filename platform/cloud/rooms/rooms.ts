@@ -79,7 +79,7 @@ export class Rooms {
         console.error(`The shared board ${code} can't be read, and stays where it is:`, error);
       }
     }
-    // Those of ended rooms stay for as long as without a restart (`#noteEnd`).
+    // Files of ended rooms stay for as long as without a restart (`#noteEnd`).
     const isUnneeded = ({ bucket, modifiedAt }: StoredObject) =>
       !codes.has(bucket) && !this.#rooms.has(bucket) && modifiedAt + copyTime < Date.now();
     roomObjects.removeUnneeded(isUnneeded).catch((error) => console.error('Files of shared boards stay:', error));

@@ -33,7 +33,7 @@ export class Thumbnails {
     if (!picture) {
       picture = this.#draw(slide);
       this.#pictures.set(slide, picture);
-      // It may be out of date already, if somebody was drawing meanwhile.
+      // The picture may be out of date already, if somebody was drawing meanwhile.
       picture.then(
         () => this.#requested.add(slide),
         () => this.forget(slide),

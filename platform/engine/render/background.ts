@@ -40,13 +40,7 @@ function paintLayers(context: CanvasRenderingContext2D, ...layers: readonly (() 
   }
 }
 
-function paintPattern(
-  context: CanvasRenderingContext2D,
-  background: Background,
-  zoom: number,
-  part: Box,
-  size: Size,
-): void {
+function paintPattern(...[context, background, zoom, part, size]: Parameters<typeof paintBackground>): void {
   const paint = patterns[background.pattern];
   if (!paint || background.patternStepX <= 0 || background.patternStepY <= 0) return;
   const isForWriting = forWriting.has(background.pattern);

@@ -1,7 +1,7 @@
 import { roomFilePath, roomPassHeader } from '#common';
 import type { FileHash } from '../records/index.ts';
 
-/** What lets a page download the files of a room, also after that has ended. */
+/** The code and pass with which a page downloads the files of a room, also after that has ended. */
 export interface RoomAccess {
   readonly code: string;
   readonly pass: string;

@@ -26,7 +26,7 @@ export interface PageState {
   watchPointer: boolean;
   /** Whether the keyboard is in the window. */
   inFront: boolean;
-  /** What lies in front of the document, in its own coordinates. */
+  /** The areas of the document that other windows cover, in its own coordinates. */
   covered: readonly Rect[];
 }
 

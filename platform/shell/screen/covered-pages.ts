@@ -7,7 +7,7 @@ import type { WindowFrame } from './window-frame.ts';
  * press there.
  */
 export class CoveredPages {
-  /** What each document was told last. */
+  /** The last message to each document. */
   readonly #told = new WeakMap<ViewFrame, string>();
 
   /** Called when a view has a new document, which knows nothing yet. */

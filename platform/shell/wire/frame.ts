@@ -39,7 +39,7 @@ export type ToFrame =
    */
   | { tessaro: 'moved'; at: Point | undefined }
   | { tessaro: 'watch-pointer'; on: boolean }
-  /** What lies in front of the page, in its own coordinates. A page can't know that by itself. */
+  /** The areas of the page that other windows cover, in its own coordinates. A page can't know them by itself. */
   | { tessaro: 'covered'; by: readonly Rect[] }
   /** What the page must crop its capture to; undefined for the whole tab. */
   | { tessaro: 'share'; source: CaptureSourceId; target: object | undefined }

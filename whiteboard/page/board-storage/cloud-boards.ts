@@ -65,7 +65,7 @@ export class CloudBoards {
   #index = '';
   /** The index that this page has uploaded last. */
   #uploadedIndex: string | undefined;
-  /** What the cloud has of boards, where the browser's store has refused to note it. */
+  /** The uploaded versions of boards that the browser's store has refused to note. */
   readonly #unnoted = new Map<string, Partial<OwnBoard>>();
 
   constructor(options: CloudBoardsOptions) {

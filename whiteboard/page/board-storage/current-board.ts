@@ -226,7 +226,7 @@ export class CurrentBoard {
     while (!signal?.aborted) {
       if (slide !== document.slide) {
         slide = document.slide;
-        // What was deleted meanwhile stays in the list, as undo may bring it back.
+        // Files of objects that were deleted meanwhile stay in the list, as undo may bring them back.
         wanted = new Set([...project.missingFiles.filter((file) => wanted.has(file)), ...wanted]);
       }
       const [file] = wanted;

@@ -181,7 +181,7 @@ export class SharedBoards {
     return isVisit ? undefined : formerRoom;
   }
 
-  /** What a copy of the board on the screen has to know, because it may lack files. */
+  /** Returns what a copy of the board on the screen has to know, because it may lack files. */
   async originOfCopy(): Promise<Pick<KeptBoard, 'formerRoom'>> {
     try {
       const formerRoom = await this.roomWithFiles(true);
