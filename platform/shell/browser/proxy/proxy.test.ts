@@ -348,3 +348,15 @@ test.each([
   },
   60_000,
 );
+
+test("an app keeps its service worker if the browser has lost the shell's cookie, as in a crash", async () => {
+  const [frame, window] = await open(real.at('crashed.localhost', '/keeping'));
+  await eventually(() => frame.evaluate('document.title')).toBe('kept');
+  const findWorker = 'navigator.serviceWorker.getRegistration().then((found) => found?.active?.scriptURL ?? null)';
+  const worker = await window.page.run(findWorker);
+  expect(worker).toMatch(/keeper\.js$/);
+  await desktop.screen.context().clearCookies({ name: 'tessaro-worker' });
+  // A page that doesn't install the worker again.
+  await window.page.load(real.at('crashed.localhost', '/plain'));
+  expect(await window.page.run(findWorker)).toBe(worker);
+});

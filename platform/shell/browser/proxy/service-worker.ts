@@ -40,10 +40,14 @@ export function failUnlessKept({ headers }: IncomingMessage, view: VirtualView, 
  * Sends a page that only installs the service worker and then loads the real page, so that the worker sees even the
  * first requests of that. If the browser refuses workers, the real page loads all the same. `next` is its path with a
  * ticket.
+ *
+ * A crash can take the cookie but leave the worker. That worker is kept: it may be the page's own. Also, with a debugger
+ * attached, the browser sometimes never loads a page that it requests while another worker takes over.
  */
 export function bootPage(response: ServerResponse, next: string): void {
   const script = `
     const ready = async () => {
+      if (navigator.serviceWorker.controller) return;
       await navigator.serviceWorker.register(${JSON.stringify(workerPath)}, { scope: '/' });
       await navigator.serviceWorker.ready;
       if (navigator.serviceWorker.controller) return;
