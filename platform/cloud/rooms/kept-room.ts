@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { maxAbsence } from '#common';
 import { replaceFile } from '#common/node';
-import { maxAbsence, passLifetime } from './pass.ts';
+import { passLifetime } from './pass.ts';
 
 /** Describes a room for a restart of the cloud. The steps of its board are kept beside this. */
 export interface KeptRoom {

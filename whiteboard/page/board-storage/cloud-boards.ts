@@ -1,4 +1,4 @@
-import { withTimeout } from '#common';
+import { maxAbsence, withTimeout } from '#common';
 import type { CloudFolder } from '#platform/engine';
 import { md5Of, readProjectFile, type SavedBoard, writeProjectFile } from '#platform/engine/file';
 import type { FileHash, FileRecord } from '#platform/engine/records';
@@ -36,9 +36,6 @@ interface CloudBoardsOptions {
 const indexes = 'computers/';
 const boardPath = (id: string) => `boards/${id}`;
 const filePath = (id: FileHash) => `files/${id}`;
-
-/** How long the room of a board waits for its owner. She may never open it again on the computer that shares it. */
-const maxAbsence = 4 * 24 * 60 * 60_000;
 
 /** While files are being uploaded, changes are uploaded as often as this. */
 const fileInterval = 5000;
@@ -106,6 +103,7 @@ export class CloudBoards {
 
   /** Returns the join code if another computer shares a board of which this one is a copy. */
   codeOf({ version }: KeptBoard): string | undefined {
+    // The teacher may never open her board again on the computer that shares it.
     const start = Date.now() - maxAbsence;
     const isCopy = (other: CloudBoard) => Object.keys(other.version).some((replica) => replica in version);
     return this.others.find((other) => other.code && other.changedAt > start && isCopy(other))?.code;
