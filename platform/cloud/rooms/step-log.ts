@@ -150,7 +150,7 @@ export class StepLog {
    * The steps after a number, in pieces of limited length. Each file is read when its steps are needed, and steps that are
    * added meanwhile may be among them.
    */
-  *since(number: number, maxLength = 1024 * 1024): Generator<LoggedSteps> {
+  *since(number: number, maxLength = 256 * 1024): Generator<LoggedSteps> {
     let piece: SentStep[] = [];
     let length = 0;
     let last = number;
