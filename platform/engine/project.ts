@@ -41,6 +41,7 @@ import {
   type FileHash,
   type FileRecord,
   isWithinGuestLimits,
+  type ObjectRecord,
   type ProjectRecord,
   projectId,
   recordingId,
@@ -522,9 +523,8 @@ export class Project {
     let hasCopied = false;
     for (const { before, after } of effects) {
       if (before?.kind === 'slide' || after?.kind === 'slide' || after?.kind === 'project') isOther = true;
-      const [was, is] = [before, after].map((record) =>
-        record && isObject(record) && record.slide === slide ? record : undefined,
-      );
+      const was = objectOn(slide, before);
+      const is = objectOn(slide, after);
       if (!was && !is) continue;
       const items = this.#scene.replace(was, is);
       changes.push(items);
@@ -614,6 +614,10 @@ export class Project {
     this.views.tellDrawingThickness();
     this.#changed();
   }
+}
+
+function objectOn(slide: string, record: BoardRecord | undefined): ObjectRecord | undefined {
+  return record && isObject(record) && record.slide === slide ? record : undefined;
 }
 
 /** Whether a record is a drawn line, or an area that was filled between lines. */

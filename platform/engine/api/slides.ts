@@ -5,7 +5,7 @@ import { NotificationDomain, SlidesNotification as Type } from '../notification-
 import { isSame } from '../observable-values.ts';
 import { isDrawing, type Project } from '../project.ts';
 import { framesIn } from '../recording/clips.ts';
-import type { SlideRecord } from '../records/index.ts';
+import type { BoardRecord } from '../records/index.ts';
 import { type EngineBackground, fromApiBackground, toApiBackground } from './background.ts';
 import { Handle } from './handle.ts';
 import type { Notifications } from './notifications.ts';
@@ -230,10 +230,9 @@ export class Slides extends Handle {
     for (const name of Object.keys(told) as (keyof typeof told)[]) {
       if (!isSame(last[name], now[name])) this.#notifications.send(NotificationDomain.Slides, told[name]);
     }
-    const slides = effects.flatMap(({ before, after }) =>
-      [before, after].flatMap((record) => (record ? (isObject(record) ? record.slide : slideOf(record)) : [])),
-    );
-    for (const id of new Set(slides)) if (this.#has(id)) this.#outdate(id);
+    const slides = new Set<string | undefined>();
+    for (const { before, after } of effects) slides.add(slideOf(before)).add(slideOf(after));
+    for (const id of slides) if (id !== undefined && this.#has(id)) this.#outdate(id);
   }
 
   protected override released(): void {
@@ -263,6 +262,8 @@ export class Slides extends Handle {
   }
 }
 
-function slideOf(record: { kind: string; id: string }): string[] {
-  return record.kind === 'slide' ? [(record as SlideRecord).id] : [];
+/** The slide that a record is or lies on, if any. */
+function slideOf(record: BoardRecord | undefined): string | undefined {
+  if (record?.kind === 'slide') return record.id;
+  return record && isObject(record) ? record.slide : undefined;
 }

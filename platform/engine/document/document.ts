@@ -188,8 +188,8 @@ export class BoardDocument {
     for (const signer of next.signers) this.signers.add(signer);
     const effects: Effect[] = [];
     for (const id of new Set([...before.keys(), ...next.#cells.keys()])) {
-      const [was, is] = [recordOf(before.get(id)), this.record(id)];
-      if (was !== is) effects.push({ before: was, after: is });
+      const effect = { before: recordOf(before.get(id)), after: this.record(id) };
+      if (effect.before !== effect.after) effects.push(effect);
     }
     this.#tell({ time: this.#time, author: this.#author, changes }, effects, false, true);
   }
