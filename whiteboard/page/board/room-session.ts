@@ -90,6 +90,8 @@ export class RoomSession {
       await openOwn();
       throw error;
     }
+    // The page first shows the board, and then its controls: a slow phone would stand still.
+    await pause(0);
     prepare();
     boardStore.setState({ isVisiting: true, codeElsewhere: undefined });
     await boards.shared.keepVisit().catch(reportRoom);
