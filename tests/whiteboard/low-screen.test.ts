@@ -141,11 +141,12 @@ test('a text that is written behind the keyboard of a phone moves above it', asy
   await page.context().close();
 });
 
-test('on a phone, every key for an equation can be pressed', async () => {
+test('on a phone, every key for an equation is in sight', async () => {
   const page = await stage.open({ viewport: { width: 390, height: 780 } });
   await toolbar(page).getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByRole('button', { name: 'Equation', exact: true }).click();
   const keyboard = page.getByRole('region', { name: 'Equation keyboard' });
+  expect(await keyboard.evaluate((box) => box.scrollWidth <= box.clientWidth)).toBe(true);
   for (const name of ['x', '9', 'Done']) await keyboard.getByRole('button', { name, exact: true }).click();
   await keyboard.waitFor({ state: 'detached' });
   await page.context().close();
