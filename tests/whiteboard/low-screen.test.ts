@@ -202,6 +202,19 @@ test.each([
   await page.context().close();
 });
 
+test.each([
+  [360, 640],
+  [640, 360],
+])('a long name makes the header of a phone neither higher nor wider (%i x %i)', async (width, height) => {
+  const page = await stage.open({ viewport: { width, height } });
+  const bar = page.locator('.HeaderBar > .BoardBar').last();
+  const before = await bar.boundingBox();
+  await rename(page, 'Donaudampfschifffahrtsgesellschaftskapitänsmütze');
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect(await bar.boundingBox()).toEqual(before);
+  await page.context().close();
+});
+
 test('an open menu stays on the screen when the phone is turned', async () => {
   const page = await stage.open({ viewport: { width: 780, height: 390 } });
   await openShareMenu(page);
