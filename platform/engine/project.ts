@@ -432,6 +432,8 @@ export class Project {
     this.#isReadonly = isReadonly;
     // Unfinished lines end without a step, since the room would refuse it.
     this.strokes.endAll();
+    // On a read-only board, a finger can neither use the handles nor deselect. A text goes on once that is allowed again.
+    if (isReadonly && !this.selection.active) this.selection.deselectAll();
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeReadonly);
     this.notify(NotificationDomain.Editor, EditorNotification.DidChangeCanUndoRedo);
     this.#changed();

@@ -234,13 +234,17 @@ test('an open menu stays on the screen when the phone is turned', async () => {
   await page.context().close();
 });
 
-test.each([390, 768])('who may only look reads why, and no bar is cut off (%i pixels)', async (width) => {
+test.each([390, 768])('who may only look reads why, without handles or cut bars (%i pixels)', async (width) => {
   const [host, pupil] = [await stage.open(), await stage.open({ viewport: { width, height: 1000 } })];
   await shareBoard(host, pupil);
+  await toolbar(pupil).getByRole('button', { name: 'Shapes', exact: true }).click();
+  await draw(pupil, [100, 400], [250, 500]);
+  await pupil.locator('.SelectionBar').waitFor();
   await host.getByRole('switch', { name: 'Others may draw' }).click();
   const notice = pupil.locator('.OnlyLooking');
   await notice.waitFor();
   await expect.poll(async () => (await notice.boundingBox())!.width).toBeGreaterThan(300);
+  await pupil.locator('.SelectionBar').waitFor({ state: 'detached' });
   const zoom = (await pupil.locator('.ZoomBar').boundingBox())!;
   expect(zoom.x + zoom.width).toBeLessThan(width);
   for (const page of [host, pupil]) await page.context().close();
