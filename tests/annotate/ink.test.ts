@@ -162,8 +162,11 @@ test('an unfinished stroke is kept when Annotate is closed or hidden', async () 
   await page.locator('#button-visibility-hide').press('Enter');
   await expect.poll(() => isShown(page)).toBe(false);
   await screen.mouse.up();
-  await (await frameAt(screen, '#/annotate-mini-bar')).locator('#eye-button').click();
-  await page.locator('#button-undo').waitFor();
+  // Not awaited: the bar closes in the middle of the click, so its page doesn't always confirm it.
+  const eye = (await frameAt(screen, '#/annotate-mini-bar')).locator('#eye-button');
+  eye.click().catch(() => {});
+  await expect.poll(() => isShown(page)).toBe(true);
+  await whenDrawn(screen);
   await draw(screen, 300);
   for (const hasMore of [true, true, false]) {
     await page.locator('#button-undo').click();
