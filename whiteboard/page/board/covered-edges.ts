@@ -40,7 +40,7 @@ function freeArea(): Area {
     left: gap,
     top: Math.max(offsetTop + minTop, ...header) + gap,
     right: innerWidth - gap,
-    bottom: Math.min(offsetTop + height, lower?.top ?? innerHeight) - gap,
+    bottom: Math.min(offsetTop + height, ...boxes('.LowerBars, .TrackPanel').map(({ top }) => top)) - gap,
   };
   const others = boxes('.SlideSteps, .ZoomBar, .Toolbar').map(({ top }) => top);
   const beside = boxes('.ToolOptions').flatMap(({ left, right }) => {
