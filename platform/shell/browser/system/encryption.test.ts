@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -34,4 +34,12 @@ test("an empty key file is replaced, and encryption is unavailable while the key
   expect(new FileKeyEncryption(folder).isAvailable()).toBe(false);
   rmSync(key, { recursive: true });
   expect(encryption.isAvailable()).toBe(true);
+});
+
+test.skipIf(process.platform !== 'linux')('the key can be read while the disk is full', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessaro-key-'));
+  const sealed = new FileKeyEncryption(folder).encrypt('x');
+  // The disk refuses everything that is written into a new file.
+  symlinkSync('/dev/full', join(folder, `encryption.key.${process.pid}.new`));
+  expect(new FileKeyEncryption(folder).decrypt(sealed)).toBe('x');
 });

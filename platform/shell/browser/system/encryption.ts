@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { createFile } from '#common/node';
 import type { Encryption } from '#platform/shell';
@@ -50,7 +50,8 @@ export class FileKeyEncryption implements Encryption {
    */
   #loadKey(): Buffer {
     if (this.#key) return this.#key;
-    createFile(this.#path, randomBytes(keyLength));
+    // Not if there is one: a full disk would refuse the new file, and the key couldn't be loaded.
+    if (!existsSync(this.#path)) createFile(this.#path, randomBytes(keyLength));
     let key = readFileSync(this.#path);
     if (key.length !== keyLength) {
       // The file has no complete key, perhaps because of a crash. What was encrypted with it is lost, so start with a
