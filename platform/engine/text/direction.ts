@@ -1,5 +1,5 @@
 import { TextAlignment } from '../vocabulary.ts';
-import type { Paragraph } from './rich-text.ts';
+import { hasDirectionControls, type Paragraph } from './rich-text.ts';
 
 /**
  * Whether a paragraph runs from right to left. Its first letter decides, as in browsers. With `prefersRightToLeft`, any
@@ -17,11 +17,6 @@ export function isRightToLeft({ runs, prefersRightToLeft, alignment }: Paragraph
 /** Whether all of a text runs from left to right. */
 export function isOnlyLeftToRight(text: string): boolean {
   return !rightToLeft.test(text) && !hasDirectionControls(text);
-}
-
-/** Whether a text has invisible characters that set the direction of everything up to their end. */
-export function hasDirectionControls(text: string): boolean {
-  return /[\u202a-\u202e\u2066-\u2069]/.test(text);
 }
 
 export function isPageRightToLeft(): boolean {

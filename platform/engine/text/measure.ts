@@ -1,7 +1,7 @@
-import { directionsOf, hasDirectionControls, isOnlyLeftToRight, isRightToLeft } from './direction.ts';
+import { directionsOf, isOnlyLeftToRight, isRightToLeft } from './direction.ts';
 import { fonts } from './fonts.ts';
 import { type PlacedCharacter, placeCharacters } from './place.ts';
-import { lengthOfParagraph, type Paragraph, sliceParagraph, type TextLook } from './rich-text.ts';
+import { hasDirectionControls, lengthOfParagraph, type Paragraph, sliceParagraph, type TextLook } from './rich-text.ts';
 
 /** A line of a paragraph. Offsets are relative to the paragraph's start, heights to the line's top. */
 export interface MeasuredLine {

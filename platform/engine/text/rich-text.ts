@@ -74,6 +74,11 @@ export function lengthOfParagraph({ runs }: Paragraph): number {
   return runs.reduce((sum, { text }) => sum + text.length, 0);
 }
 
+/** Whether a text has invisible characters that set the direction of everything up to their end. */
+export function hasDirectionControls(text: string): boolean {
+  return /[\u202a-\u202e\u2066-\u2069]/.test(text);
+}
+
 /** The text between two offsets. An empty result keeps the style at that position. */
 export function slice(text: RichText, from: number, to: number): RichText {
   const paragraphs: Paragraph[] = [];
