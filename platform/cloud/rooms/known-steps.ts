@@ -31,8 +31,4 @@ export class KnownSteps {
     own?.delete(time);
     if (own?.size === 0) this.#lengths.delete(author);
   }
-
-  get size(): number {
-    return [...this.#lengths.values()].reduce((sum, { size }) => sum + size, 0);
-  }
 }

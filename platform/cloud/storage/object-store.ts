@@ -68,10 +68,6 @@ export class ObjectStore {
     return { object, content: file.createReadStream({ start: 0, end: object.size - 1 }) };
   }
 
-  async find(name: ObjectName): Promise<StoredObject | undefined> {
-    return (await this.#load()).get(nameOf(name));
-  }
-
   /** The size of all objects in each bucket (bytes). */
   async bucketSizes(): Promise<Map<string, number>> {
     const sizes = new Map<string, number>();

@@ -170,11 +170,6 @@ export class ProjectContext extends Handle {
     if (step) this.collaboration?.passOn(step);
   }
 
-  /** Replaces the board by the one that these steps make. */
-  replace(steps: readonly unknown[]): void {
-    this.#project.replace(steps);
-  }
-
   /** The whole board, as steps that another page can receive. */
   steps(): Step[] {
     return this.#project.document.steps();
