@@ -29,7 +29,7 @@ export function isAwaitingOwner(room: KeptRoom): boolean {
   return room.ownerAccount === undefined ? !isUnused(room) : Date.now() < room.ownerSeen + maxAbsence;
 }
 
-/** Returns the code of the room to forget if too much waits: the first one of the owner for whom the most does. */
+/** Returns the code of the room to forget if too much waits: the first one of the owner whose boards are longest. */
 export function firstToForget(kept: ReadonlyMap<string, KeptRoom>): string | undefined {
   const lengths = new Map<string | undefined, number>();
   for (const { ownerAccount, length } of kept.values()) {

@@ -43,11 +43,11 @@ export class RoomBoard {
    * hers, and guests can't draw.
    */
   #isComplete = false;
-  /** Whether the log was complete before a restart of the cloud. Then her first message is enough. */
+  /** Whether the log was complete before a restart of the cloud. Then the first message of the owner's page is enough. */
   #isRestored = false;
   /** Whether the host is to send a whole board, because the log has become long. */
   #isWanted = false;
-  /** The host who was asked for it. */
+  /** The host who was asked for a whole board. */
   #asked: Member | undefined;
   /** The client of each author. A page that is loaded again is another author of the same client. */
   readonly #clients = new Map<string, string>();

@@ -324,7 +324,7 @@ export class BoardDocument {
     return effects;
   }
 
-  /** Also called for steps without a visible effect: listeners that store or send steps need those too. */
+  /** Tells the listeners of a step, also if it has no visible effect: those that store or send steps need it too. */
   #tell(step: Step, effects: readonly Effect[], isOwn: boolean, isReplacement = false): void {
     for (const listener of this.#listeners) {
       try {
