@@ -4,7 +4,7 @@ import type { Edit } from '../editing/edit.ts';
 import { placeBeside } from '../editing/free-place.ts';
 import { putShape, shapeAround } from '../editing/new-shape.ts';
 import type { ExportOptions } from '../export/slides.ts';
-import { byNeed } from '../file/by-need.ts';
+import { groupByNeed } from '../file/group-by-need.ts';
 import { joinBoard } from '../file/join-board.ts';
 import { type SavedBoard, writeProjectFile } from '../file/project-file.ts';
 import { Project, type ProjectOptions } from '../project.ts';
@@ -202,7 +202,7 @@ export class ProjectContext extends Handle {
 
   /** The files that the board shows and this page doesn't have, those first that the user needs first. */
   get missingFiles(): readonly FileRecord[] {
-    return [...new Set(byNeed(this.#project, this.#project.missingFiles).flat())];
+    return [...new Set(groupByNeed(this.#project, this.#project.missingFiles).flat())];
   }
 
   /** Calls the listener when the bytes of a file arrive later than its record. Returns a function that unsubscribes. */

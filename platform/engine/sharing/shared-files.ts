@@ -1,5 +1,5 @@
 import { isGuest } from '#common';
-import { byNeed } from '../file/by-need.ts';
+import { groupByNeed } from '../file/group-by-need.ts';
 import { filesNamedBy } from '../file/named-files.ts';
 import type { Project } from '../project.ts';
 import type { FileHash, FileRecord } from '../records/index.ts';
@@ -139,7 +139,7 @@ export class SharedFiles {
     const available = [...this.#inRoom].flatMap((id) => {
       return this.#named.has(id) && !this.#downloads.isResting(id) ? (missing.get(id) ?? []) : [];
     });
-    const groups = byNeed(this.#project, available, this.#thumbnails);
+    const groups = groupByNeed(this.#project, available, this.#thumbnails);
     const needed = this.#needsAll ? groups.flat() : (groups.slice(0, -1).find((group) => group.length > 0) ?? []);
     this.#downloads.replace([...new Set(needed.map(({ id }) => id))], needed === groups[0]);
   }

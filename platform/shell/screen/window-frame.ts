@@ -30,7 +30,7 @@ const edges: readonly ResizeEdge[] = [
 ];
 
 /** How much of a window without a title bar stays visible when it is dragged by its page (pixels). */
-const grip = 32;
+const minVisible = 32;
 
 /** One window: its frame as the platform draws it, and the pages in it. */
 export class WindowFrame {
@@ -246,7 +246,7 @@ export class WindowFrame {
   #reachableTop(start: Rect, by: number): number {
     const wanted = start.y + by;
     const area = this.#host.workAreaAt({ x: start.x + start.width / 2, y: wanted });
-    return area ? clamp(wanted, area.y, area.y + area.height - (this.headHeight || grip)) : wanted;
+    return area ? clamp(wanted, area.y, area.y + area.height - (this.headHeight || minVisible)) : wanted;
   }
 
   #canMove(): boolean {

@@ -7,7 +7,7 @@ import { filesNamedBy } from './named-files.ts';
  * whose thumbnails she looks at, and last all. The smallest come first in each group, so that no picture waits for a
  * video.
  */
-export function byNeed(
+export function groupByNeed(
   { document, slides }: Pick<Project, 'document' | 'slides'>,
   missing: readonly FileRecord[],
   thumbnails: readonly string[] = [],
