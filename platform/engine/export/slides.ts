@@ -2,8 +2,8 @@ import { pause } from '#common';
 import type { Project } from '../project.ts';
 
 export interface ExportOptions {
-  /** Called at the start and after each slide. */
-  readonly onProgress?: (done: number, count: number) => void;
+  /** Called at the start and after each slide, with the number of finished ones. */
+  readonly onProgress?: (done: number) => void;
   /** Stops the export, which then rejects with an `AbortError`. */
   readonly signal?: AbortSignal;
 }
@@ -32,11 +32,11 @@ export async function eachSlide<Result>(
 ): Promise<Result[]> {
   const slides = project.slides.all.map(({ id }) => id);
   const results: Result[] = [];
-  onProgress?.(0, slides.length);
+  onProgress?.(0);
   const pauses = new TimeSlicer();
   for (const slide of slides) {
     results.push(await make(slide));
-    onProgress?.(results.length, slides.length);
+    onProgress?.(results.length);
     await pauses.take(signal);
   }
   return results;
