@@ -79,29 +79,33 @@ function pauseForOthers(): Promise<void> {
   return turn;
 }
 
-/** Does works one after the other, with pauses in which the page can respond. */
+/** Does works one after the other, with pauses in which the page can respond. If one fails, the others still follow. */
 export class WorkQueue {
   readonly #works = new Set<() => void>();
   #isRunning = false;
 
-  async add(work: () => void): Promise<void> {
+  add(work: () => void): void {
     this.#works.add(work);
-    if (this.#isRunning) return;
-    this.#isRunning = true;
-    try {
-      // Many may be added at once. Only all of them together last long enough for a pause.
-      if (!document.hidden) await pause(0);
-      await runInSlices(this.#run(), pauseForOthers);
-    } finally {
-      this.#isRunning = false;
-    }
+    if (!this.#isRunning) void this.#run();
   }
 
-  *#run(): Generator<void> {
+  async #run(): Promise<void> {
+    this.#isRunning = true;
+    // Many may be added at once. Only all of them together last long enough for a pause.
+    if (!document.hidden) await pause(0);
+    await runInSlices(this.#steps(), pauseForOthers);
+  }
+
+  *#steps(): Generator<void> {
     for (const work of this.#works) {
       this.#works.delete(work);
-      work();
+      try {
+        work();
+      } catch (error) {
+        console.error('A work in the queue failed:', error);
+      }
       yield;
     }
+    this.#isRunning = false;
   }
 }
