@@ -15,6 +15,15 @@ const fetchDelay = 150;
 const maxThumbnails = 12;
 
 /**
+ * Minimum speed of a transfer (bytes per millisecond), and how long it may take besides. A slower one would hold up all
+ * that come after it, as the browser waits without end for a response that was lost.
+ */
+const minSpeed = 5;
+const minTimeout = 60_000;
+/** The room accepts no upload that takes longer. */
+const maxTimeout = 60 * 60_000;
+
+/**
  * Transfers the pictures, documents and media of a shared board. They don't use the room's own connection, so that no
  * stroke waits for a video. The owner and her hosts get every file at once. A guest's page only gets what he looks at:
  * 30 phones would need the school's line for minutes to download all photos of a lesson.
@@ -31,6 +40,7 @@ export class SharedFiles {
   readonly #downloads = new Transfers({
     max: 3,
     run: (id, signal) => this.#download(id, signal),
+    timeoutOf: (id) => this.#timeoutOf(id),
     again: () => this.#fetchSoon(),
     changed: () => this.#fetchSoon(),
   });
@@ -47,6 +57,7 @@ export class SharedFiles {
     this.#uploads = new Transfers({
       max: 1,
       run: (id, signal) => this.#upload(id, signal),
+      timeoutOf: (id) => this.#timeoutOf(id),
       again: (id) => this.#offer([id]),
       changed,
     });
@@ -142,6 +153,11 @@ export class SharedFiles {
     const groups = groupByNeed(this.#project, available, this.#thumbnails);
     const needed = this.#needsAll ? groups.flat() : (groups.slice(0, -1).find((group) => group.length > 0) ?? []);
     this.#downloads.replace([...new Set(needed.map(({ id }) => id))], needed === groups[0]);
+  }
+
+  #timeoutOf(id: FileHash): number {
+    const { byteLength = 0 } = (this.#project.document.record(id) as FileRecord | undefined) ?? {};
+    return Math.min(maxTimeout, minTimeout + byteLength / minSpeed);
   }
 
   async #upload(id: FileHash, signal: AbortSignal): Promise<void> {

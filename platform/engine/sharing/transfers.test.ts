@@ -12,6 +12,7 @@ test('what the user waits for gets the line, and a file that fails rests for a w
         running.set(id, { end: resolve, fail: () => reject(new Error('The line is down')) });
         signal.addEventListener('abort', () => reject(signal.reason));
       }).finally(() => running.delete(id)),
+    timeoutOf: () => 60_000,
     again,
   });
   const now = async () => {
@@ -30,5 +31,22 @@ test('what the user waits for gets the line, and a file that fails rests for a w
   expect([transfers.isResting('photo'), transfers.isResting('thumbnail')]).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(500);
   expect([transfers.isResting('photo'), again.mock.calls]).toEqual([false, [['photo']]]);
+  vi.useRealTimers();
+});
+
+test('a transfer that never ends makes way for the next one, and is tried again', async () => {
+  vi.useFakeTimers();
+  const again = vi.fn();
+  const run = vi.fn((_: string, signal: AbortSignal) => {
+    return new Promise<void>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  });
+  const transfers = new Transfers({ max: 1, run, timeoutOf: () => 60_000, again });
+  transfers.add('photo', 1);
+  transfers.add('other photo', 2);
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(run.mock.calls.map(([id]) => id)).toEqual(['photo']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(run.mock.calls.map(([id]) => id)).toEqual(['photo', 'other photo']);
+  expect(again.mock.calls).toEqual([['photo']]);
   vi.useRealTimers();
 });
