@@ -31,7 +31,7 @@ async function openPage(options: BrowserContextOptions = {}, prepare?: (page: Pa
   await page.evaluate(async () => {
     const sdk = new window.parts.WhiteboardSDK();
     await sdk.initialize();
-    Object.assign(window, { sdk, folder: await window.parts.openCloudFolder(sdk) });
+    Object.assign(window, { sdk, folder: await window.parts.openCloudFolder(sdk, async () => {}) });
   });
   return page;
 }
@@ -131,7 +131,8 @@ test('failed requests to the cloud storage are repeated, and logged without addr
 test('a cloud folder can be used only by its signed-in teacher, and guests have none', async () => {
   const page = await openPage();
   const outcome = () => page.evaluate(() => window.folder.upload('a', new Blob()).catch((error) => error.name));
-  const reopen = () => page.evaluate(async () => (await window.parts.openCloudFolder(window.sdk))?.owner);
+  const reopen = () =>
+    page.evaluate(async () => (await window.parts.openCloudFolder(window.sdk, async () => {}))?.owner);
   expect(await reopen()).toBe(`${cloud.users[0]!.id}/`);
   const { ZT_OAUTH_REDIRECT_URL } = cloud.settings.stages!.ohdev!;
   const other = await page.context().newPage();

@@ -101,6 +101,10 @@ export class SuiteHost implements BoardHost {
     this.#bridge.openZTExternalLink(address);
   }
 
+  renewSignIn(): Promise<void> {
+    return this.#bridge.renewSignIn();
+  }
+
   signIn(): void {
     this.#bridge.signInAgain();
   }

@@ -45,6 +45,9 @@ export class WebHost implements BoardHost {
     open(address, '_blank', 'noopener');
   }
 
+  /** The page has no other session with which it could renew this one. */
+  async renewSignIn(): Promise<void> {}
+
   signIn(): void {
     this.openLink(whiteboardSignInPath);
   }
