@@ -41,6 +41,7 @@ export function useIsPupil(): boolean {
 async function askForVisitor(): Promise<Visitor> {
   const key = `name ${await board.host.readOwner().catch(() => '')}`;
   try {
+    await board.host.renewSignIn();
     const answer = await fetch('/visitor', { signal: AbortSignal.timeout(timeout) });
     if (!answer.ok) throw new Error(`The cloud answers ${answer.status}`);
     const found: Visitor = { address: location.origin, ...((await answer.json()) as Partial<Visitor>) };
