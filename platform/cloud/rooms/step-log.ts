@@ -157,9 +157,9 @@ export class StepLog {
     for (const file of this.#files) {
       if (file.number <= number) continue;
       const replacement = this.#replacement;
-      for (const { step, number: its } of this.#files.read(file)) {
-        const isUnfinished = its === replacement?.number && !replacement.files.has(file);
-        if (its <= number || isUnfinished || this.#knownLength(step) === undefined) continue;
+      for (const { step, number: stepNumber } of this.#files.read(file)) {
+        const isUnfinished = stepNumber === replacement?.number && !replacement.files.has(file);
+        if (stepNumber <= number || isUnfinished || this.#knownLength(step) === undefined) continue;
         if (length > 0 && length + lengthOf([step]) > maxLength) {
           yield { number: last, steps: piece };
           piece = [];
@@ -167,7 +167,7 @@ export class StepLog {
         }
         piece.push(step);
         length += lengthOf([step]);
-        last = its;
+        last = stepNumber;
       }
     }
     if (piece.length > 0) yield { number: last, steps: piece };
@@ -220,7 +220,7 @@ export class StepLog {
     const [oldest = author] = this.#last.keys();
     if (this.#last.size > maxTyping) this.#last.delete(oldest);
     const isReplaced = last && last.time < time && [...last.values].every((value) => values.has(value));
-    // Of a step in several pieces, the others would be lost.
+    // If a step came in several pieces, the others would be lost.
     if (!isReplaced || this.#knownLength(last) !== last.length) return;
     for (const known of [this.#known, this.#replacement?.known]) known?.delete(last);
     const length = last.length + lengthPerStep;

@@ -1,3 +1,4 @@
+import { stepName } from '#common';
 import { filesNamedBy, filesNamedByChanges } from '../file/named-files.ts';
 import {
   type BoardRecord,
@@ -249,11 +250,11 @@ export class BoardDocument {
   /** The whole board, as steps that can be received in any order. */
   steps(): Step[] {
     const steps = new Map<string, Step & { changes: Change[] }>();
-    const add = ({ time, author }: Stamp, change: Change) => {
-      const name = `${time} ${author}`;
+    const add = (stamp: Stamp, change: Change) => {
+      const name = stepName(stamp);
       const step = steps.get(name);
       if (step) step.changes.push(change);
-      else steps.set(name, { time, author, changes: [change] });
+      else steps.set(name, { ...stamp, changes: [change] });
     };
     for (const { record, isWanted, existence, base, stamps } of this.#cells.values()) {
       const { id } = record;
