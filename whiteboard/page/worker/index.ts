@@ -34,7 +34,12 @@ worker.addEventListener('activate', (event) => {
 worker.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
-  if (request.method !== 'GET' || origin !== location.origin || notKept.test(pathname)) return;
+  if (request.method !== 'GET' || origin !== location.origin) return;
+  if (notKept.test(pathname)) {
+    // Chromium may never show the next page if a worker that is just starting leaves a redirect to the browser.
+    if (request.mode === 'navigate') event.respondWith(fetch(request));
+    return;
+  }
   event.respondWith(isNamedByContent(pathname) ? rememberOrFetch(event) : fetchOrRemember(event));
   // The document may belong to a newer build.
   if (request.mode === 'navigate') {
