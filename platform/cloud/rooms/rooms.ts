@@ -92,18 +92,15 @@ export class Rooms {
   ): Promise<void> | undefined {
     const code = normalizeRoomCode(wanted);
     const kept = this.#kept.get(code);
-    // On another computer she has no pass, and no board to bring.
-    const hasBoard = this.#readPass(code, pass)?.isOwner === true;
-    const isOwner = hasBoard || (kept?.ownerAccount !== undefined && kept.ownerAccount === this.#accountOf(request));
+    // On another computer she has no pass.
+    const isHers = kept?.ownerAccount !== undefined && kept.ownerAccount === this.#accountOf(request);
+    const isOwner = isHers || this.#readPass(code, pass)?.isOwner;
     if (!kept || !isOwner) return undefined;
     const restore = async () => {
       const room = this.#create(code, kept);
       try {
         const files = await this.#services().roomObjects.list(code, '');
-        await room.restore(
-          files.map(({ key }) => key),
-          hasBoard,
-        );
+        await room.restore(files.map(({ key }) => key));
       } catch (error) {
         room.close();
         throw error;
