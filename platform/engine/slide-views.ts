@@ -127,6 +127,7 @@ export class SlideViews {
   uncoveredPartChanged(): void {
     const host = this.hostView();
     if (this.#isHostsView && host?.slide === this.#slide) this.#showHostsView(host);
+    else this.showWhereHostWrites();
   }
 
   #showHostsView(host: SharedView): void {

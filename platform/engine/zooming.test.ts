@@ -19,10 +19,11 @@ test.each([
 });
 
 test.each([
-  ['zooming to fit doesn’t enlarge a small drawing', 100, 1, 1],
-  ['zooming to fit shrinks a large drawing', 1600, 1, 0.5],
-  ['zooming to a chosen part fills the canvas with it', 100, undefined, 8],
-])('%s', (_, size, maxZoom, zoom) => {
+  ['zooming to fit doesn’t enlarge a small drawing', 100, 800, 1, 1],
+  ['zooming to fit shrinks a large drawing', 1600, 800, 1, 0.5],
+  ['zooming to fit shows the slide of a large screen on a phone', 1920, 360, 1, 0.1875],
+  ['zooming to a chosen part fills the canvas with it', 100, 800, undefined, 8],
+])('%s', (_, size, canvas, maxZoom, zoom) => {
   let seen: View | undefined;
   const look = (view: View) => {
     seen = view;
@@ -30,9 +31,9 @@ test.each([
   };
   const project = {
     insets: noInsets,
-    board: { size: { width: 800, height: 800 } },
+    board: { size: { width: canvas, height: canvas } },
     views: { look },
   } as unknown as Project;
   zoomToFit(project, { left: 0, top: 0, right: size, bottom: size }, maxZoom);
-  expect(seen).toEqual({ zoom, x: (size - 800 / zoom) / 2, y: (size - 800 / zoom) / 2 });
+  expect(seen).toEqual({ zoom, x: (size - canvas / zoom) / 2, y: (size - canvas / zoom) / 2 });
 });

@@ -1,9 +1,9 @@
-import type { Size } from '#common';
+import { clamp, type Size } from '#common';
 import type { Box } from './boxes.ts';
 import type { Project } from './project.ts';
 import type { CameraFrame } from './records/index.ts';
 import type { Board } from './render/board.ts';
-import { homeView, moved, type View } from './render/view.ts';
+import { moved, type View } from './render/view.ts';
 
 /** The parts of the canvas that the user interface covers, in style pixels. */
 export interface EdgeInsets {
@@ -25,11 +25,18 @@ export function uncoveredView({ insets, board: { size, view } }: Pick<Project, '
   };
 }
 
-/** Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. */
+/** Width of the largest screens (style pixels). */
+const maxScreenWidth = 3840;
+
+/**
+ * Zooms to a part of the slide, as large as it fits in the uncovered part of the canvas. On a phone, the slide of a large
+ * screen needs a smaller zoom than users can choose.
+ */
 export function zoomToFit(project: Project, part: Box, maxZoom = Infinity): boolean {
   const scale = fittingZoom(project, part);
   if (!(scale > 0)) return false;
-  const { zoom } = moved(homeView, { x: 0, y: 0 }, Math.min(maxZoom, scale), { x: 0, y: 0 });
+  const minZoom = Math.min(levels[0]!, project.board.size.width / maxScreenWidth);
+  const zoom = clamp(Math.min(maxZoom, scale), minZoom, levels.at(-1)!);
   return project.views.look(viewAround(project, part, zoom));
 }
 
