@@ -87,6 +87,13 @@ test.each([360, 320])('on a phone %i pixels wide, no bar, tool or color is cut o
     await toolbar(page).getByRole('button', { name: tool, exact: true }).click();
     expect(await findCutOff(page)).toEqual([]);
   }
+  await toolbar(page).getByRole('button', { name: 'Shapes', exact: true }).click();
+  await press('All shapes');
+  expect(await findCutOff(page)).toEqual([]);
+  await chooseInMenu(page, 'Recording frame');
+  await page.getByRole('button', { name: 'Done', exact: true }).waitFor();
+  expect(await findCutOff(page)).toEqual([]);
+  await press('Done');
   await press('Record the lesson');
   await press('Record');
   await press('Stop');
