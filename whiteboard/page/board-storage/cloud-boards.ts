@@ -62,7 +62,7 @@ export class CloudBoards {
   #index = '';
   /** The index that this page has uploaded last. */
   #uploadedIndex: string | undefined;
-  /** The uploaded versions of boards that the browser's store has refused to note. */
+  /** The uploaded versions of boards that the browser's store hasn't noted yet, or has refused to note. */
   readonly #unnoted = new Map<string, Partial<OwnBoard>>();
 
   constructor(options: CloudBoardsOptions) {
@@ -179,6 +179,8 @@ export class CloudBoards {
     if (changed.length > 0) await this.#readIndex();
     for (const board of changed) await this.#uploadBoard(board).catch((error) => problems.push(error));
     await this.#uploadIndex();
+    // Noted only now, because copies of this store learn from the index that a board has been uploaded.
+    for (const id of this.#unnoted.keys()) await this.#note(id, {});
     return problems;
   }
 
@@ -211,7 +213,7 @@ export class CloudBoards {
     const path = boardPath(cloudIdOf(computer, board));
     await folder.upload(path, content);
     this.#names.add(path);
-    await this.#note(board.id, { uploaded: version, isPartlyUploaded: this.#lacksFiles(saved) });
+    this.#unnoted.set(board.id, { uploaded: version, isPartlyUploaded: this.#lacksFiles(saved) });
   }
 
   /** Uploads the files that the cloud lacks. Returns the errors of those that can't be uploaded. */
