@@ -194,7 +194,7 @@ export class Board {
 
   /** Shares this board by a code. */
   share(name: Promise<string>): Promise<void> {
-    // What the class draws waits for an absent owner only if the room knows her account.
+    // The room keeps the class's work for an absent owner only if it knows her account.
     return this.#room.share(this.host.renewSignIn().then(() => name));
   }
 

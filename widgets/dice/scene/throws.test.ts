@@ -49,13 +49,15 @@ test('thrown dice always come to rest flat on the table, and all numbers are equ
       steps += 1;
     }
     expect(steps).toBeLessThan(3000);
-    for (const [index, die] of dice.entries()) {
+    for (const die of dice) {
       const { x, y, z } = die.translation();
       expect(Math.hypot(x, z)).toBeLessThan(ring.radius);
       expect(y).toBeLessThan(1.1);
       expect(heightOfTop(die.rotation())).toBeGreaterThan(0.99);
-      all[readTopFace(die.rotation())]! += 1;
-      if (round % 2 && index === 1) again[readTopFace(die.rotation())]! += 1;
+      const face = readTopFace(die.rotation());
+      // The two that lie on one another often keep the number with which the test has laid them there.
+      if (!(round % 2) || (die !== lower && die !== upper)) all[face]! += 1;
+      if (round % 2 && die === lost) again[face]! += 1;
     }
   }
   // About one in a million runs with fair dice exceeds this.
