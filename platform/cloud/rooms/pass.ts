@@ -4,9 +4,6 @@ import type { RoomPermission, RoomRules } from '#common';
 export const passLifetime = 60 * 60_000;
 export const passRenewal = 10 * 60_000;
 
-/** How long the cloud remembers an ended room, and has its files for those who keep a copy of its board. */
-export const copyTime = 24 * 60 * 60_000;
-
 /** A member's identity and permission, signed by the room. She shows it when she comes back. */
 export interface Pass {
   readonly client: string;
