@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { TavloButton, TavloSwitch } from '#design';
 import { useFormatter } from '#i18n/whiteboard';
 import { CollaborationPermission } from '#platform/engine';
-import { useBoard, useIsGuest } from '../board/index.ts';
+import { useBoard, useBoardState, useIsGuest } from '../board/index.ts';
 import { BoardButton } from '../controls/index.ts';
 import { JoinCode } from './join-code.tsx';
 
@@ -14,6 +14,8 @@ export function SharedBoard() {
   const isOwnerAwaited = useBoard((state) => state.isOwnerAwaited).state;
   const isVisiting = useBoard((state) => state.isVisiting).state;
   const isGuest = useIsGuest();
+  /** Whether she has ended the sharing, but the room can't be reached yet. */
+  const isEnding = useBoardState(({ leaving }) => leaving === 'atOnce');
   const rules = useBoard(({ following }) => following).state;
   const voice = useBoard(({ voiceChat }) => voiceChat).state;
   const [hasVoiceProblem, setVoiceProblem] = useState(false);
@@ -94,7 +96,7 @@ export function SharedBoard() {
         onChange={(_, isOn) => talk(isOn)}
       />
       {hasVoiceProblem && <p role="alert">{formatMessage({ id: 'share.noMicrophone' })}</p>}
-      <TavloButton level="secondary" drawingStyle="outlined" onClick={() => board.leave()}>
+      <TavloButton level="secondary" drawingStyle="outlined" disabled={isEnding} onClick={() => board.leave()}>
         {formatMessage({ id: isVisiting ? 'share.leave' : 'share.end' })}
       </TavloButton>
     </>
