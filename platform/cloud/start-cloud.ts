@@ -36,7 +36,7 @@ export interface Cloud {
   settingsFile: string;
   /** The home region of the first is "us-east-2", that of the second "eu-central-1". */
   users: readonly User[];
-  /** Changes apply to codes, tokens and sessions that are issued afterwards. */
+  /** Changes apply to codes, tokens and sessions that are issued or extended afterwards. */
   lifetimes: Lifetimes;
   /** Makes requests fail until the rule is used up or removed. */
   fail(rule: FailRule): Remover;
