@@ -92,6 +92,15 @@ test('a sound that is cut during its fade-in continues at the volume reached the
   expect(timelineOf(cut).sounds).toMatchObject([{ frame: 0, offset: 10, startVolume: 0.25, fadeIn: 30 }]);
 });
 
+test('if a recording has more sounds than can be played, the newest are', () => {
+  // The clips leave out every second frame, so each long sound is played in a thousand pieces.
+  const clips = Array.from({ length: 1000 }, (_, at) => ({ source: 2 * at, duration: 1 }));
+  const long = { ...voice.voice, duration: 2000 };
+  const sounds = Object.fromEntries(Array.from({ length: 25 }, (_, at) => [`sound-${at}`, long]));
+  const played = timelineOf(recordingOf(0, [], { clips, sounds: { ...sounds, ...voice } })).sounds;
+  expect(played.filter(({ key }) => key === 'voice')).toHaveLength(50);
+});
+
 test('after a cut in a recording, a playing video skips the time that was removed', () => {
   const playing = { id: 'film', isPlaying: true, time: 2, volume: 1 };
   const recording = recordingOf(300, [{ frame: 30, changes: [], player: playing }]);
