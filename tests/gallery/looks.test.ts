@@ -180,10 +180,10 @@ test.each(Object.entries(CONTROLS))('%s shows keyboard focus, but not pointer fo
   };
   await control.scrollIntoViewIfNeeded();
   const atRest = await picture();
-  // A press that is released outside the control focuses it without activating it.
+  // A press that is released outside the control focuses it without activating it. At the edge the page would scroll.
   await control.hover();
   await page.mouse.down();
-  await page.mouse.move(0, 0);
+  await page.mouse.move(640, 450);
   await page.mouse.up();
   await page.evaluate(() => getSelection()?.empty());
   expect(await hasFocus(page, selector)).toBe(true);
