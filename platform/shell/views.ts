@@ -68,7 +68,8 @@ export type ViewEvents = {
   'load-failed': [failure: { url: string; code: number; description: string }];
   /** The server answered with a redirect of the view's document. */
   redirect: [event: Preventable, url: string];
-  navigated: [url: string];
+  /** `status`: the server's response to a new document. Undefined if only the address has changed. */
+  navigated: [url: string, status?: number];
   /** A declared key was pressed. The page didn't get it. */
   key: [input: KeyInput];
   /** The page tried to open a window, which is never allowed. */

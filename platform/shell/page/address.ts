@@ -2,7 +2,8 @@ import type { FromPage } from '#platform/shell/wire';
 
 /** Reports when the document starts and has finished loading, and every later change of its address and title. */
 export function reportAddressAndTitle(tell: (message: FromPage) => void): void {
-  tell({ type: 'started', url: location.href, title: document.title });
+  const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  tell({ type: 'started', url: location.href, title: document.title, status: navigation?.responseStatus });
   // After the page's own listeners, so that their work is done when the main process is told.
   window.addEventListener('load', () => {
     setTimeout(() => tell({ type: 'loaded', url: location.href, title: document.title }));

@@ -31,7 +31,7 @@ export type ToPage =
   | { type: 'run'; id: number; script: string };
 
 export type FromPage =
-  | { type: 'started'; url: string; title: string }
+  | { type: 'started'; url: string; title: string; status?: number }
   | { type: 'loaded'; url: string; title: string }
   | { type: 'url'; url: string }
   | { type: 'title'; title: string }

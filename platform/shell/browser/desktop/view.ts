@@ -260,7 +260,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
         this.#onMessage(this, message, document);
         break;
       case 'started':
-        this.#start(message.url, message.title);
+        this.#start(message);
         break;
       case 'loaded':
         this.#finish(message.url, message.title);
@@ -324,7 +324,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
     this.#desktop.eventQueue.add(() => this.emit('load-started', url));
   }
 
-  #start(url: string, title: string): void {
+  #start({ url, title, status }: Extract<FromPage, { type: 'started' }>): void {
     // The main process didn't request this document: the page navigated by itself.
     if (!this.#loading) {
       this.#loading = true;
@@ -333,7 +333,7 @@ export class VirtualView extends Emitter<ViewEvents> implements View {
     this.#url = url;
     this.#shownUrl = url;
     this.#judge();
-    this.emit('navigated', url);
+    this.emit('navigated', url, status);
     if (title) this.#takeTitle(title);
     const early = this.#early;
     this.#early = early.filter(({ type }) => type === 'run');

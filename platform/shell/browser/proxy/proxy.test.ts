@@ -111,6 +111,7 @@ class RealServers {
       const policy = `default-src *; frame-ancestors ${this.at('app.localhost', '')}`;
       return [200, { ...html, 'Content-Security-Policy': policy }, '<h1>shown'];
     }
+    if (path === '/broken') return [503, html, '<h1>broken'];
     if (path === '/to-suite') return [302, { Location: 'suite://token?code=7' }, ''];
     if (path === '/to-page') return [302, { Location: this.at('app.localhost', '/page') }, ''];
     return [200, html, `<title>${path.slice(1)}</title><h1>${host}`];
@@ -261,6 +262,14 @@ test('loading an unreachable address fails with the reason', async () => {
   desktop.shell.simulate.online(true);
   await page.load(real.at('app.localhost', '/again'));
   expect(page.title()).toBe('again');
+});
+
+test('the error page of a server loads, too, and its status is reported', async () => {
+  const { page } = desktop.shell.windows.create({});
+  const statuses: unknown[] = [];
+  page.on('navigated', (_, status) => statuses.push(status));
+  for (const path of ['/again', '/broken']) await page.load(real.at('app.localhost', path));
+  expect(statuses).toEqual([200, 503]);
 });
 
 test('the main process decides whether a page can use the microphone and capture the screen', async () => {
