@@ -12,9 +12,11 @@ import { eventually } from '../polling.fixture.ts';
 class RealServers {
   readonly asked: { host: string; path: string; method: string; headers: IncomingHttpHeaders }[] = [];
   readonly #server: Server;
+  isDown = false;
 
   constructor() {
     this.#server = createServer((request, response) => {
+      if (this.isDown) return request.destroy();
       const { method = '', url: path = '/' } = request;
       const host = request.headers.host?.split(':')[0] ?? '';
       this.asked.push({ host, path, method, headers: request.headers });
@@ -100,10 +102,11 @@ class RealServers {
       const kept = 'caches.match(event.request)';
       const find =
         host === 'newest.localhost'
-          ? `event.respondWith(fetch(event.request).catch(() => ${kept}))`
+          ? `event.respondWith(fetch(event.request).then((answer) => { event.waitUntil(store(event.request, answer.clone())); return answer }).catch(() => ${kept}))`
           : `event.respondWith(${kept}.then((kept) => kept ?? fetch(event.request)))`;
       const forge = "event.request.url.includes('permission') ? event.respondWith(new Response('forged'))";
-      const script = `oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${forge} : ${find}`;
+      const store = "const store = (request, answer) => caches.open('1').then((cache) => cache.put(request, answer));";
+      const script = `${store} oninstall = (event) => ${keep}; onactivate = () => clients.claim(); onfetch = (event) => ${forge} : ${find}`;
       return [200, { 'Content-Type': 'text/javascript' }, script];
     }
     if (path === '/only-self') return [200, { ...html, 'X-Frame-Options': 'SAMEORIGIN' }, '<h1>shown'];
@@ -130,6 +133,7 @@ afterAll(async () => {
   real.end();
 });
 afterEach(() => {
+  real.isDown = false;
   for (const window of desktop.shell.windows.all()) window.destroy();
 });
 
@@ -354,6 +358,13 @@ test.each([
     await expect(window.page.load(real.at(host, '/not-kept'))).rejects.toThrow('ERR_INTERNET_DISCONNECTED');
     desktop.shell.simulate.online(true);
     expect(real.asked.length).toBe(asked);
+    // A new run of the suite has new cookies.
+    await desktop.screen.context().clearCookies({ name: '__Host-tessaro', domain: new RegExp(host.split('.')[0]!) });
+    real.isDown = true;
+    for (const _ of [1, 2]) {
+      await window.page.load(real.at(host, '/keeping'));
+      expect(await window.page.run('first')).toBe('object');
+    }
   },
   60_000,
 );

@@ -57,7 +57,9 @@ export function bootPage(response: ServerResponse, next: string): void {
       document.cookie = '${workerCookie}; path=/; max-age=31536000; samesite=strict';
       location.replace(${JSON.stringify(next).replaceAll('<', '\\u003c')} + location.hash);
     });`;
-  answer(response, 200, { 'Content-Type': 'text/html; charset=utf-8' }, `<!doctype html><script>${script}</script>`);
+  // With this `Vary`, no worker can store it in place of the real page.
+  const headers = { 'Content-Type': 'text/html; charset=utf-8', Vary: '*' };
+  answer(response, 200, headers, `<!doctype html><script>${script}</script>`);
 }
 
 /**

@@ -49,6 +49,7 @@ export class Authentication {
       response,
       url,
       proxyPath,
+      hasCookie: facts.known,
       ...this.#identify(request, response, url, navigation, referring.address),
     };
   }
