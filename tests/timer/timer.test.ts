@@ -123,9 +123,13 @@ test('a preset can be applied and edited, by keyboard and by mouse', async () =>
   await frame.locator('#minutes-timerPreset').click();
   await timer.page.keyboard.type('0');
   await frame.locator('#seconds-timerPreset').click();
+  // The keyboard on a tablet's screen makes the page smaller until it closes.
+  const size = timer.page.viewportSize()!;
+  await timer.page.setViewportSize({ ...size, height: 400 });
   await timer.page.keyboard.type('10');
   await button(timer, 'Done').click();
   await focusIsOn(timer, 'preset-value-0');
+  await timer.page.setViewportSize(size);
   const edited = ['00:00:10', '00:00:30', '00:01:00', '00:10:00'];
   expect(await shown()).toEqual(edited);
 

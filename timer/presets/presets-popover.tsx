@@ -76,6 +76,7 @@ export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
           anchorEl={button.current}
           placement="top"
           disableCloseOnTab
+          disableCloseOnWindowResize
           onEscape={leave}
         >
           <PresetList name={name} first={shown.list} onApply={apply} onEdit={(at) => setShown({ edited: at })} />
@@ -89,6 +90,7 @@ export function PresetsPopover({ tabIndex }: { tabIndex: number }) {
           anchorEl={button.current}
           placement="top"
           disableCloseOnTab
+          disableCloseOnWindowResize
           onEscape={() => setShown(undefined)}
         >
           <PresetEditor
