@@ -104,7 +104,7 @@ function AssistantStart({ programs, assistant }: Pick<Parts, 'programs' | 'assis
     const seconds = Number(wish) || undefined;
     const requests = {
       Spinner: { name: wish, spinOnLaunch: true },
-      Timer: { appControlMessage: 'launch', appMode: 'Timer', initialValueInSeconds: seconds, startOnLaunch: true },
+      Timer: { appControlMessage: 'launch', initialValueInSeconds: seconds, startOnLaunch: true },
     };
     assistant.ask(app, requests[app]);
     programs[app].end();
