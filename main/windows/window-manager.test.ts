@@ -416,6 +416,9 @@ test.each([
     await settle(1000);
     const isInFront = () => desktop.desktop.foreground()?.handle === slides.handle && !window.isFocused();
     const openAndClose = async (act = () => {}) => {
+      // On Windows, the menu of the tray icon puts a hidden window in front.
+      const system = desktop.desktop as unknown as Emitter<{ 'foreground-changed': [object] }>;
+      system.emit('foreground-changed', { ...slides, handle: -1, visible: false });
       if (opener === 'dock') desktop.simulate.person({ type: 'taskbar' });
       else manager.menu.toggleWindowVisibilityFromSystemIcon('tray');
       await settle(100);

@@ -9,8 +9,9 @@ const systemClasses: readonly string[] = [
   'WorkerW',
 ];
 
-function isSystemWindow({ className }: DesktopWindow): boolean {
-  return systemClasses.includes(className);
+/** A hidden window counts as the system's: on Windows, the menu of the tray icon puts one in front. */
+function isSystemWindow({ className, visible }: DesktopWindow): boolean {
+  return !visible || systemClasses.includes(className);
 }
 
 /** Whether a window belongs neither to the suite nor to the system. */
@@ -65,7 +66,7 @@ export class ExternalFocusService {
 
   #isUsable(handle: WindowHandle): boolean {
     const window = shell().desktop.window(handle);
-    return window?.visible === true && !isSystemWindow(window) && !this.#isOwnedWindow(handle);
+    return window !== undefined && !isSystemWindow(window) && !this.#isOwnedWindow(handle);
   }
 }
 
