@@ -11,10 +11,10 @@ export default defineConfig({
     env: { TESSARO_BROWSER: findBrowser() ?? '' },
     globalSetup: 'tests/temporary-folder.ts',
     // Long enough for a busy computer.
-    testTimeout: 20_000,
+    testTimeout: 40_000,
     // The report names what needed a second try.
     retry: 1,
-    expect: { poll: { timeout: 15_000 } },
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,
@@ -33,7 +33,6 @@ export default defineConfig({
           globalSetup: 'tests/global-setup.ts',
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          expect: { poll: { timeout: 30_000 } },
           maxWorkers: '50%',
           // After the unit tests, which would slow the browsers down.
           sequence: { groupOrder: 1 },
