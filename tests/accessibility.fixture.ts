@@ -27,6 +27,20 @@ export async function whenStill(page: Page | Frame): Promise<void> {
   });
 }
 
+/** Waits until an element says something to screen readers, however short it stands there. */
+export function hear(page: Page, text: string, speaker = 'body'): Promise<void> {
+  return page.evaluate(
+    ({ text, speaker }) =>
+      new Promise<void>((resolve, reject) => {
+        const element = document.querySelector(speaker)!;
+        const look = () => element.textContent!.includes(text) && resolve();
+        new MutationObserver(look).observe(element, { subtree: true, childList: true, characterData: true });
+        setTimeout(() => reject(new Error(`Nothing says "${text}"`)), 30_000);
+      }),
+    { text, speaker },
+  );
+}
+
 /** Lists the accessibility problems of a page, each with the rule that found it. */
 export async function findBarriers(
   page: Page | Frame,

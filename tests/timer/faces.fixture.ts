@@ -58,18 +58,6 @@ export class Face {
     return this.page.evaluate(() => document.activeElement!.id);
   }
 
-  /** Waits for an announcement, however short it stands there. */
-  hear(text: string): Promise<void> {
-    return this.page.evaluate(
-      (wanted) =>
-        new Promise<void>((resolve) => {
-          const look = () => document.body.textContent!.includes(wanted) && resolve();
-          new MutationObserver(look).observe(document.body, { subtree: true, childList: true, characterData: true });
-        }),
-      text,
-    );
-  }
-
   /** The set time that the window keeps: "0:05:00". */
   async kept(): Promise<string> {
     const { hours, minutes, seconds } = await this.#tell(([timer]) => timer!.state.timerTime);

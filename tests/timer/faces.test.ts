@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { hear } from '../accessibility.fixture.ts';
 import { Faces } from './faces.fixture.ts';
 
 let faces: Faces;
@@ -48,7 +49,7 @@ test('a countdown can be set, started, paused and reset by keyboard', async () =
 
 test('the end of a countdown is announced, and then the set time is shown again', async () => {
   const face = await faces.open({ appMode: 'Timer', ...time(0, 0, 2), endPhrase: { fileName: 'e1' } });
-  const said = face.hear('Time complete');
+  const said = hear(face.page, 'Time complete');
   await face.page.click('#play-icon-button');
   await said;
   await expect.poll(() => face.name('play-icon-button')).toBe('Digital Timer 2 Seconds Play');

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { hear } from '../accessibility.fixture.ts';
 import { WidgetDesk } from './widget-desk.fixture.ts';
 
 let desk: WidgetDesk;
@@ -48,12 +49,9 @@ test('the coins have the chosen currency and number, and their total is correct'
   expect(first.coins).toHaveLength(6);
   expect(first.total).toBe(sum(first.coins));
 
-  // Screen readers are told of the new coins.
+  const said = hear(page, 'The coin scene is animating', '[role="status"]');
   await page.getByRole('button', { name: 'Shuffle' }).press('Enter');
-  await page
-    .getByRole('status')
-    .getByText(/^The coin scene is animating/)
-    .waitFor();
+  await said;
   await settle(page);
 
   await settings(page).click();
