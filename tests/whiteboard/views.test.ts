@@ -95,6 +95,7 @@ test('the overview map shows every line, also those that were drawn while its pi
   await page.getByRole('radiogroup', { name: 'Overview map' }).getByText('Always').click();
   await page.keyboard.press('Escape');
   const map = page.getByRole('img', { name: 'Overview map' }).locator('img');
+  await map.waitFor();
   for (let x = 100; x < 1300; x += 20) await draw(page, [x, 200], [x, 220]);
   await draw(page, [100, 600], [0, 600]);
   const isAtEdge = () =>
